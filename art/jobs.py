@@ -141,7 +141,7 @@ def run(jobs, folder):
         try:
             errors = _run_all(pending, folder, previous, current) + _discard_conflicts(current)
         finally:
-            # Keeps the entries of failed jobs, so that their old files are deleted when they succeed later.
+            # Failed jobs stay outdated, and keep their old files until they succeed.
             recorded = current | {job.name: previous[job.name] | dict(mark="") for job in jobs
                                   if job.name in previous and job.name not in current}
             kept_paths = {path for entry in recorded.values() for path in entry["files"]}

@@ -28,7 +28,7 @@ from stories.sets import LAYOUT
 BUILDING_LEVELS = [(name, level) for name in BUILDINGS for level in (0, *LEVELS)]
 ORDINARY = {"swordsman", "spearman", "strider", "axefighter", "berserk"}
 WHOLE = {*HEROES, "lancelot", "lancelot01", "lancelot02"} - ORDINARY  # these can't lose body parts
-ATTACKED = {"paris"}  # arenas where one team defends the village
+ATTACKED = {"paris"}  # arenas where one team attacks and the other one defends
 ROOT = Path(__file__).resolve().parent.parent
 CONTENT = ROOT / "content"
 
@@ -58,6 +58,7 @@ def _view(name, row):
 
 
 def _figure_jobs(name, row, hold):
+    """`hold` is how the weapons are held: see create_poser in figures/characters.py."""
     return [Job(name, "figures.fighter:make",
                 dict(name=name, row=row, view=_view(name, row), can_lose_parts=name not in WHOLE)),
             Job(f"{name}'s weapons", "figures.fighter:make_weapons",

@@ -123,7 +123,7 @@ def heroes():
     """All characters and their variants from the front, in rows."""
     scene, tables = _stage(), _tables()
     for i, (name, row) in enumerate((CAST | VARIANTS).items()):
-        hold = tables.attribute(name, "Set") if name in CAST else row["style"]
+        hold = tables.attribute(name, "Set") if name in CAST else row["style"]  # the tables have no variants
         model = Model(name, row, hold)
         pose = relaxed_pose(row["style"])
         mesh, ao = model.pose(*model.poser.solve(mirror_pose(pose) if row.get("is_left_handed") else pose))

@@ -11,7 +11,7 @@ namespace {
 
 using namespace BX::Network;
 
-/// A state message of battles. Several of them are in transit at any time.
+/// Like the small, frequent messages of a battle. Several are in transit at any time, so the pool is large.
 struct CmdStateBenchDesc : CmdDesc {
     uint32_t Uid = 0;
     float X = 0;

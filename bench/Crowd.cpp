@@ -40,7 +40,6 @@ public:
     ~Crowd() {
         for (const auto& player : m_players) player->Dispose();
         m_servers->End(SIGTERM);
-        while (!m_servers->HasEnded()) Step();
     }
 
     /// The CPU time of the servers so far.

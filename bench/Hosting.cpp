@@ -85,7 +85,7 @@ private:
 };
 
 /// Measures the snapshots that a host sends 10 times per second, with all characters visible to everybody. The limits
-/// are 2 % of a core, and 8 KB/s per player. Only the replay may allocate.
+/// are 2 % of a core, and 8 KB/s per player. Only the recording of the replay may allocate.
 void HostedSnapshots(benchmark::State& state) {
     FullBattle battle;
     if (FullBattle::LivingFighterCount() < FullBattle::Fighters)

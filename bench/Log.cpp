@@ -24,9 +24,9 @@ AotLogger FileLogger(const Folder& folder) {
                      {});
 }
 
-std::shared_ptr<spdlog::logger> PeerLogger(const Folder& folder, std::shared_ptr<spdlog::details::thread_pool> pool) {
-    auto sink = std::make_shared<spdlog::sinks::rotating_file_sink_mt>(folder.Path + "/peer.log", 10 << 20, 31);
-    auto logger = std::make_shared<spdlog::async_logger>("peer", std::move(sink), std::move(pool),
+std::shared_ptr<spdlog::logger> SpdlogLogger(const Folder& folder, std::shared_ptr<spdlog::details::thread_pool> pool) {
+    auto sink = std::make_shared<spdlog::sinks::rotating_file_sink_mt>(folder.Path + "/spdlog.log", 10 << 20, 31);
+    auto logger = std::make_shared<spdlog::async_logger>("spdlog", std::move(sink), std::move(pool),
                                                          spdlog::async_overflow_policy::overrun_oldest);
     logger->flush_on(spdlog::level::trace);
     return logger;
@@ -41,7 +41,7 @@ void LogToFile(benchmark::State& state) {
 void LogToFile_vs_spdlog(benchmark::State& state) {
     const Folder folder;
     const auto pool = std::make_shared<spdlog::details::thread_pool>(10'000, 1);
-    const auto logger = PeerLogger(folder, pool);
+    const auto logger = SpdlogLogger(folder, pool);
     for (auto _ : state) logger->info("Loaded {} in {} attempts.", "config/balance.json", 3);
 }
 
@@ -54,7 +54,7 @@ void LogDisabled(benchmark::State& state) {
 void LogDisabled_vs_spdlog(benchmark::State& state) {
     const Folder folder;
     const auto pool = std::make_shared<spdlog::details::thread_pool>(10'000, 1);
-    const auto logger = PeerLogger(folder, pool);
+    const auto logger = SpdlogLogger(folder, pool);
     for (auto _ : state) logger->debug("Loaded {} in {} attempts.", "config/balance.json", 3);
 }
 

@@ -22,7 +22,7 @@ void Run(benchmark::State& state, std::vector<const char*> arguments) {
     posix_spawn_file_actions_destroy(&actions);
 }
 
-/// Compared not with a library, but with a start that exits immediately: the minimum that the system needs.
+/// Compared to a start that exits immediately, since no start can be faster.
 void FirstFrame(benchmark::State& state) { Run(state, {"--headless", "--frames", "1"}); }
 void FirstFrame_vs_process(benchmark::State& state) { Run(state, {"--help"}); }
 BENCHMARK(FirstFrame)->UseRealTime();

@@ -32,7 +32,7 @@ private:
     void TestBody() override {}
 };
 
-/// Includes preparing what is visible for the first time: glyphs, pictures and rows.
+/// Measures the longest frame while the screen opens. This includes preparing new letters, pictures and rows.
 void RankingOpens(benchmark::State& state) {
     Row::LimitTime(state, 0.008);
     FrameCosts::ChooseDriver();

@@ -304,7 +304,7 @@ void SacksAndChests(benchmark::State& state) {
         const double half = openAndGetMemory(SackAndChestOpener::Count / 2 - 2);
         const double growth = openAndGetMemory(SackAndChestOpener::Count / 2) - before;
         Row::Add(state, "MB not freed", growth, 10);
-        Row::Add(state, "MB of them in the first half", half - before);
+        Row::Add(state, "MB not freed in the first half", half - before);
         state.SetIterationTime(home.Longest);
     }
     if (!home.Errors.empty()) state.SkipWithError(home.Errors[0].c_str());

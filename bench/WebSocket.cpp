@@ -110,7 +110,7 @@ public:
         m_buffer.clear();
         m_socket.read(m_buffer);
     }
-    void Frame() { Exchange(1); } // also waits for the response, which arrives almost immediately
+    void Frame() { Exchange(1); } // unlike ConnectionClient, waits for the response: it arrives at once
 
 private:
     boost::asio::io_context m_context;

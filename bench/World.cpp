@@ -39,7 +39,7 @@ void AddBox(Vector3f position, Vector3f size) {
 }
 
 void Walkers(benchmark::State& state) {
-    // The result must be the same in every build. The tests check other builds than this one.
+    // The result must be the same in every build, and the tests don't run in this one.
     if (DeterminismRun::Run() != DeterminismRun::ExpectedHash)
         state.SkipWithError("The simulation's result differs from that in the tests.");
     Application application({.IsHeadless = true});
@@ -141,7 +141,8 @@ struct BenchWait final : TreeAction {
 };
 DESCRIBE(BenchWait, Base<TreeAction>)
 
-/// Trees with 60 tasks each: before each action, they check whether something more urgent has come up.
+/// Waiting trees with 60 tasks each. In each update, a tree checks whether one of 19 more urgent branches can run
+/// instead.
 void Trees(benchmark::State& state) {
     Application application({.IsHeadless = true});
     std::vector<BehaviourTree*> trees;
@@ -163,7 +164,7 @@ void Trees(benchmark::State& state) {
     const uint64_t before = ThreadAllocations();
     for (auto _ : state)
         for (BehaviourTree* tree : trees) tree->Update();
-    if (ThreadAllocations() != before) state.SkipWithError("Trees allocate.");
+    if (ThreadAllocations() != before) state.SkipWithError("Updating the trees allocates memory.");
 }
 
 BENCHMARK(Walkers)->Arg(40);

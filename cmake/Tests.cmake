@@ -36,11 +36,11 @@ tests(async foundation)
 tests(logging foundation)
 tests(net servers)
 tests(protocol servers)
-target_sources(test_protocol PRIVATE ${CMAKE_SOURCE_DIR}/tests/game/battle/Fight.cpp) # messages change battles
+target_sources(test_protocol PRIVATE ${CMAKE_SOURCE_DIR}/tests/game/battle/Fight.cpp) # to test battle messages
 add_dependencies(test_protocol characters)
 target_sources(test_protocol PRIVATE ${CMAKE_SOURCE_DIR}/tests/village/TestVillage.cpp)
 tests(servers servers)
-# The simulated player also plays over a connection.
+# The simulated player of test_village, without its TestHost: test_servers uses the real host.
 file(GLOB player CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/tests/village/player/*.cpp)
 list(FILTER player EXCLUDE REGEX "Test.cpp$|TestHost.cpp$")
 target_sources(test_servers PRIVATE ${player} ${CMAKE_SOURCE_DIR}/tests/village/TestBattle.cpp
@@ -69,7 +69,7 @@ if(NOT RIMEHOLD_FLAGS MATCHES "sanitize=thread")
     target_sources(test_services PRIVATE ${CMAKE_SOURCE_DIR}/tests/village/TestVillage.cpp)
     target_sources(test_battlehost PRIVATE ${player} ${CMAKE_SOURCE_DIR}/tests/village/player/TestHost.cpp
         ${CMAKE_SOURCE_DIR}/tests/village/TestBattle.cpp ${CMAKE_SOURCE_DIR}/tests/village/TestVillage.cpp)
-    target_link_libraries(test_battlehost PRIVATE servers) # joining players bring data from the servers
+    target_link_libraries(test_battlehost PRIVATE servers) # for the village of new players
     # The player's village with a simulated host, or without one.
     set(home ${CMAKE_SOURCE_DIR}/tests/village/TestVillage.cpp ${CMAKE_SOURCE_DIR}/tests/client/battle/StoredVillage.cpp
         ${CMAKE_SOURCE_DIR}/tests/client/village/VillageSessionTest.cpp)
@@ -77,11 +77,11 @@ if(NOT RIMEHOLD_FLAGS MATCHES "sanitize=thread")
         set(others ${home}) # without the folder's own sources
         list(FILTER others EXCLUDE REGEX "/tests/${folder}/")
         target_sources(test_${folder} PRIVATE ${others})
-        target_link_libraries(test_${folder} PRIVATE servers tutorial) # they use the servers, and open any screen
+        target_link_libraries(test_${folder} PRIVATE servers tutorial) # to start servers and open any screen
     endforeach()
     set(arena ${CMAKE_SOURCE_DIR}/tests/game/battle/arena/Arena.cpp)
     target_sources(test_battles PRIVATE ${CMAKE_SOURCE_DIR}/tests/game/battle/Fight.cpp ${arena} ${home})
-    target_sources(test_content PRIVATE ${CMAKE_SOURCE_DIR}/tests/game/battle/Fight.cpp) # to verify texts
+    target_sources(test_content PRIVATE ${CMAKE_SOURCE_DIR}/tests/game/battle/Fight.cpp) # to check the numbers in texts
     target_sources(test_devtools PRIVATE ${home})
     # tools/pictures
     add_executable(pictures EXCLUDE_FROM_ALL ${CMAKE_SOURCE_DIR}/tests/pictures/Main.cpp)

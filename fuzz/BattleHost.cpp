@@ -21,7 +21,7 @@ struct SinglePlayerBattle {
     SinglePlayerBattle() { StartBattle(); }
     void StartBattle() {
         BX::Core::RandomUtils::Seed(1);
-        Host.reset(); // also releases the balance, which MakeTestSetup needs
+        Host.reset(); // also frees the balance, so it is loaded again for MakeTestSetup
         ZR_Core::Managers::BalanceManager::Instance().Load(ZR_Core::GameSettingsLoader(),
                                                            engine::Folders::Content / "balance");
         Host.emplace(MakeTestSetup(/*players*/ 1), *Application.Application);

@@ -10,9 +10,8 @@ extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
     const uint8_t *const end = data + size, *const zero = std::find(data, end, 0);
     const base::ByteView numbers(std::min(zero + 1, end), end);
     try {
-        engine::Model::Read(engine::MakeModelFile({data, zero}, numbers)).MakeTemplate([](const std::string&) {
-            return nullptr;
-        });
+        engine::Model::Read(engine::MakeModelFile({data, zero}, numbers))
+            .MakeTemplate(/*findMaterial*/ [](const std::string&) { return nullptr; });
     } catch (const base::FormatException&) {
     }
     return 0;

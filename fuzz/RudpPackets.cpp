@@ -5,8 +5,8 @@
 
 using namespace BX::Network::Rudp;
 
-/// Any first packet from a server must be handled: as a text for the transport on channel 0, as a message on all
-/// others. A disconnect reason must be the same after writing and reading it again, or invalid from the start.
+/// A packet from a server. The first byte of the input selects the channel: 0 for the transport's own texts, all others
+/// for messages. If the packet is a valid disconnect reason, it must stay the same when it is written and read again.
 extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
     if (size == 0) return 0;
     ENetPeer peer{};

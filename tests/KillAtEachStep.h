@@ -65,7 +65,7 @@ template <class F> bool RunAndKillAtStep(int step, F work) {
 /// Runs `work` in a child process in which no file can grow from step number `step` on. Returns false if the work
 /// finished first.
 template <class F> bool RunWithFullDisk(int step, F work) {
-    signal(SIGXFSZ, SIG_IGN); // as on a full disk, only the write fails
+    signal(SIGXFSZ, SIG_IGN); // otherwise, a failed write would also kill the process
     RunTraced(work, [&](pid_t process) {
         constexpr rlimit Nothing{0, 0};
         if (step-- == 0) prlimit(process, RLIMIT_FSIZE, &Nothing, nullptr);

@@ -13,7 +13,7 @@ FILE = Path(__file__).resolve().parents[2] / "content/config/characters/clips.xm
 CLIPS = {clip.get("Name"): clip.get("Markers") or "" for clip in xml.parse(FILE).getroot()}
 # Names of markers in clips: when the sound of a swing starts, when the weapon in the right or left hand can first hit,
 # and when the ability takes effect.
-SWISH, SWING, LEFT_SWING, STRIKE = "swing", "attack_right_start", "attack_left_start", "activate_ability"
+SWISH, ATTACK, LEFT_ATTACK, STRIKE = "swing", "attack_right_start", "attack_left_start", "activate_ability"
 
 # The positions and rotations of graphics, relative to the character's feet.
 ANCHORS = dict(body=((0, 0, 0), None), chest=((0, 1.1, 0), None), head=((0, 2.05, 0), None),
@@ -21,10 +21,10 @@ ANCHORS = dict(body=((0, 0, 0), None), chest=((0, 1.1, 0), None), head=((0, 2.05
                back_cut=((0, 1.1, .15), (0, 0, 14)), chop=((0, 1.1, .3), (0, 0, 82)))
 
 
-def marker_time(clip, marker=SWING):
-    """Returns the time of the marker as a fraction of the clip's length. Without it, uses that of the swing."""
+def marker_time(clip, marker=ATTACK):
+    """Returns the time of the marker, or of the attack if the clip lacks it, as a fraction of the clip's length."""
     times = dict(re.findall(r"(\w+) ([\d.]+)", CLIPS[clip]))
-    return float(times.get(marker) or times.get(SWING) or times[LEFT_SWING])
+    return float(times.get(marker) or times.get(ATTACK) or times[LEFT_ATTACK])
 
 
 def ability_sound(name):
@@ -69,9 +69,9 @@ def one_shot_effect(effect_name):
 
 
 def strike_effect(clip, trail, anchor, *sounds, glow=None):
-    """A single attack with full force. A blade's trail starts with the swing, and other trails when the ability takes
-    effect."""
-    trail_start = marker_time(clip, SWING if anchor in ("cut", "chop", "chest") else STRIKE)
+    """A single attack with full force. A blade's trail starts when the blade can first hit, and other trails when the
+    ability takes effect."""
+    trail_start = marker_time(clip, ATTACK if anchor in ("cut", "chop", "chest") else STRIKE)
     return effect_renderer("CrownHit", *sounds, m_fireTrailEffect=(trail, anchor), m_trailAnimationTimeMark=trail_start,
                            m_useGlow=bool(glow), **(dict(m_swordGlowEffect=glow) if glow else {}))
 
@@ -157,7 +157,7 @@ KINDS = dict(
     FatalitySvanhvit=strike_effect("whirl", "swing_dread", "cut", (SWISH, "swing_spear"), (STRIKE, "fire_blow"),
                                    glow="blade_dread"),
     # Brynhildr
-    FearWave=effect_renderer("FearWave", (SWING, "fear_scream"), m_screamEffect=("gust", "body"),
+    FearWave=effect_renderer("FearWave", (ATTACK, "fear_scream"), m_screamEffect=("gust", "body"),
                              m_trailEffect=("roar", "body"), m_trailAnimationTimeMark=marker_time("fear_wave", STRIKE)),
     VulnerabilityFearWave=effect_renderer("VulnerabilityFearWave", m_fearEffect=("afraid", "body")),
     Jerk=effect_renderer("Jerk", (SWISH, "swing_spear"), m_runEffect=("gust", "body"),
@@ -195,8 +195,8 @@ KINDS = dict(
     Kick=strike_effect("kick", "shock", "front", (STRIKE, "hit_wood")),
     FatalityWeylin=strike_effect("shoulder_smash", "shock", "front", (STRIKE, "landing")),
     # Fergus
-    WarCry=strike_effect("war_cry", "war_cry", "body", (SWING, "war_cry")), WarCryBuff=persistent_effect("strong"),
-    Inspire=strike_effect("inspire", "war_cry", "body", (SWING, "war_cry")), InspireBuff=persistent_effect("shining"),
+    WarCry=strike_effect("war_cry", "war_cry", "body", (ATTACK, "war_cry")), WarCryBuff=persistent_effect("strong"),
+    Inspire=strike_effect("inspire", "war_cry", "body", (ATTACK, "war_cry")), InspireBuff=persistent_effect("shining"),
     FatalityFergus=strike_effect("inspire", "slam_fire", "ahead", (SWISH, "swing_heavy"), glow="blade_fire"),
     GuardSpirit=persistent_effect("guarded", start_sound="shield_up"),
 

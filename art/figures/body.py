@@ -1,5 +1,5 @@
 """The body of a character, as closed shells. Each shell belongs to one part of the body and reaches into the
-neighbouring part. So there are no seams, shells can be combined freely, and parts can be cut off immediately."""
+neighbouring part. So there are no seams, shells can be combined freely, and removing a part leaves no holes."""
 import numpy as np
 
 from figures.skeleton import ARM_DIRECTION, BONES, GRIP, SIDES, Build, X, Y, Z, grip_axes
@@ -26,9 +26,9 @@ def darker(paint, amount):
 
 
 class Body:
-    """The shells of each body part. `bones` is always a bone, the weights of several bones by name, a list with one of
-    these for each ring, or a function of a point. With a `detail` below 1, small things are left out, and rings have
-    fewer corners."""
+    """The shells of each body part. In all methods, `bones` is the name of a bone, or the weights of several bones by
+    name. It can also be a list with one of these for each ring, or a function that returns one of these for a point.
+    With a `detail` below 1, small things are left out, and rings have fewer corners."""
 
     def __init__(self, build: Build, skin=SKIN, hair="7A4A26", detail=1.):
         self.build, self.skin, self.hair, self.detail = build, skin, hair, detail

@@ -68,10 +68,10 @@ def create_motion(name, clip, hold, style, size, is_left_handed=False):
 
     def travel(time):
         return np.array([np.interp(time, *forward.T), -sign * np.interp(time, *right.T)])
-    # "_left" is a direction in the names of hits and strafing. In others, it is the hand with the weapon.
+    # At the end of a name, "_left" is the hand with the weapon, except for hits and strafing, where it is a direction.
     name = name.removesuffix("_left") if name.endswith("_left") and not name.startswith(("hit", "strafe")) else name
-    # The left hand of a left-handed character does what the right one does for others: the whole motion is mirrored in
-    # the end. A direction in its name is swapped first, because mirroring swaps it back.
+    # For left-handed characters, the whole motion is mirrored below. This would turn "hit_left" into "hit_right", so
+    # the sides in such names are swapped first.
     if is_left_handed:
         name = "_".join(OPPOSITE.get(word, word) if name.startswith(("hit", "strafe", "move_stop")) else word
                         for word in name.split("_"))
@@ -125,7 +125,7 @@ def make(folder, fighter, bind_pose, hold, clips, row):
 def make_villager_clips(folder, fighter, bind_pose, row, actions):
     """Writes the clips of a villager. `actions` is described at ACTIONS in villagers.py."""
     bind_pose = {name: np.array(position) for name, position in bind_pose.items()}
-    poser = create_poser(row, bind_pose, "dual", {})  # villagers don't hold up a shield
+    poser = create_poser(row, bind_pose, "dual", {})  # "dual": each hand moves on its own
     return [_village_clip(folder, fighter, name, bind_pose,
                           bake(poser, keyframe_motion(stance(**start), keyframes, length, is_loop)),
                           dict(loop=True) if is_loop else {}, *events)
@@ -133,8 +133,8 @@ def make_villager_clips(folder, fighter, bind_pose, row, actions):
 
 
 def make_hero_village_clips(folder, fighter, bind_pose, hold, row, actions):
-    """Writes the clips of a hero in the village, who keeps the weapons and stands like in the portraits. `actions` are
-    names in HERO_ACTIONS by the names of the clips."""
+    """Writes the clips of a hero in the village, who keeps the weapons and stands like in the portraits. `actions` maps
+    the names of the clips to names in HERO_ACTIONS."""
     bind_pose = {name: np.array(position) for name, position in bind_pose.items()}
     poser, paths = create_poser(row, bind_pose, hold, create_weapons(row)), []
     for name, action in actions.items():

@@ -31,18 +31,18 @@ class _Chain:
         """Simulates loops four times, and keeps the last round. Other clips start at rest."""
         count = len(travel)
         wind_speeds = np.clip(np.gradient(travel) * frames_per_second, -1, 5)
-        chest, hips = rotations[self.base], rotations["Hips"]
+        base, hips = rotations[self.base], rotations["Hips"]
         ahead = travel[:, None] * Z
 
         def follow_bone(bone, point):
             return positions[bone] + rotate_vector(rotations[bone], point - self.bind_pose[bone]) + ahead
-        # How much each point follows the hips instead of the chest.
+        # How much each point follows the hips instead of the bone that holds the chain.
         hip_weights = (0, .35, .9, 1) if self.is_cloak else (0, 0)
         rest_positions = np.stack([follow_bone(self.base, point) * (1 - weight) + follow_bone("Hips", point) * weight
                                    for point, weight in zip(self.rest_positions, hip_weights)], 1)
         # The target of each point: partly its rest position, partly straight below the chain's first point.
-        upright = .60 * np.clip(chest[:, 1, 1] * 1.6 - .3, 0, 1)[:, None, None]
-        link_direction = rotate_vector(chest, Z * (-.10 if self.is_cloak else .02)) - Y
+        upright = .60 * np.clip(base[:, 1, 1] * 1.6 - .3, 0, 1)[:, None, None]
+        link_direction = rotate_vector(base, Z * (-.10 if self.is_cloak else .02)) - Y
         hanging = np.concatenate([[0], np.cumsum(self.lengths)])[:, None] * link_direction[:, None]
         wind = np.arange(len(hip_weights))[:, None] * Z * .05 * wind_speeds[:, None, None]
         targets = rest_positions * (1 - upright) + hanging * upright - wind
@@ -50,7 +50,7 @@ class _Chain:
         steps = [(i, lap) for lap in range(4) for i in range(count - 1)] if is_loop else \
             [(0, 0)] * 25 + [(i, 0) for i in range(count)]
         lap_distance = float(travel[-1] - travel[0])
-        body_rotations = [[body[i].tolist() for body in (chest, hips, hips)] for i in range(count)]
+        body_rotations = [[body[i].tolist() for body in (base, hips, hips)] for i in range(count)]
         rows = list(zip(rest_positions.tolist(), targets.tolist(), upright.ravel().tolist(), body_rotations))
         points, velocities = rest_positions[0].tolist(), [[0., 0., 0.] for _ in hip_weights]
         chain = np.empty_like(rest_positions)
@@ -61,8 +61,8 @@ class _Chain:
         if is_loop:
             chain[-1] = chain[0] + ahead[-1] - ahead[0]
         for j, name in enumerate(self.names):
-            rest_direction = rotate_vector(chest, self.rest_positions[j + 1] - self.rest_positions[j])
-            rotations[name] = rotation_between(rest_direction, chain[:, j + 1] - chain[:, j]) @ chest
+            rest_direction = rotate_vector(base, self.rest_positions[j + 1] - self.rest_positions[j])
+            rotations[name] = rotation_between(rest_direction, chain[:, j + 1] - chain[:, j]) @ base
 
     def _step(self, rest_positions, targets, upright, body_rotations, points, velocities, offset):
         """Moves the points by a frame. Uses plain numbers, since numpy takes five times as long for single vectors.

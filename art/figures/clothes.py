@@ -30,7 +30,8 @@ class Figure(Head):
                 "RightLeg": leg_weight * (1 - left_weight) * shin_weight}
 
     def skirt(self, paint, hem, low=.60, flare=1., pattern=None):
-        """`pattern` contains the rows above the hem, from the bottom. The colours of a row repeat around the body."""
+        """`pattern` contains the rows above the two bands of the hem, from the bottom. The colours of a row repeat
+        around the body."""
         is_team, count = hem == "team", 14
         heights = [low, low + (.085 if is_team else .05),
                    *np.linspace(low + (.13 if is_team else .075), 1., 5 if low < .4 else 4)]
@@ -165,7 +166,7 @@ class Figure(Head):
 
     def panels(self, low=.60, width=.085, trim="F0DFB4", flare=1., has_back=True):
         """Cloths in the team's colour that hang from the belt. Characters with a long cloak need none at the back."""
-        is_robe = low < .4  # robes bend a lot, and push out what hangs on them
+        is_robe = low < .4  # robes bend a lot, so the cloths hang further away from them
         heights = [1., *((.80, .57) if is_robe else (.90, .78)), low + .045, low + .02, low - .01]
         for sign in (1, -1) if has_back else (1,):
             points = []

@@ -62,8 +62,8 @@ def _wing_rotations(side, fold, lift, tip):
 
 
 def _flaps(times, beats, height, fold=0.):
-    """Returns the arguments of _wing_rotations for each time. The arms beat around 8 degrees, and the hands bend the
-    other way, a little later."""
+    """Returns the arguments of _wing_rotations for each time. `beats` is the number of beats per second. The arms
+    swing up and down around 8 degrees, and the hands bend the other way, a little later."""
     phase = np.asarray(times) * beats * 2 * np.pi
     return [(fold, height * np.cos(now) + 8, -height * .7 * np.cos(now - 1.1)) for now in phase]
 

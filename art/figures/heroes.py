@@ -1,8 +1,8 @@
-"""The characters in battles: heroes and the people of the arenas. Each hero has a unique hue, headgear or hair, and
-silhouette of weapons. Pure blue and red are reserved for the teams. `wears` lists the methods of Figure (clothes.py)
-that add clothes, with their arguments; a list calls the method several times. `second_grip` is a factor for the
-distance between the hands, for short hilts. `style` is how the character stands: shield, spear, two (one weapon in both
-hands), staff or dual."""
+"""The characters in battles: heroes and the people of the arenas. Players recognise each hero by the colour of
+the clothes, the headgear or hair, and the outline of the weapons. Pure blue and red are reserved for the teams. `wears`
+lists the methods of Figure (clothes.py) that add clothes, with their arguments; a list calls the method several times.
+`second_grip` is a factor for the distance between the hands, for short hilts. `style` is how the character stands:
+shield, spear, two (one weapon in both hands), staff or dual."""
 
 BONE, BRONZE, GOLD, IRON, STEEL = "E9DCC0", "B9773A", "CE8A2E", "59636E", "9AA5B1"
 
@@ -172,7 +172,9 @@ HEROES = dict(
                    hair_cut=dict(kind="crest")),
         right=dict(kind="spear", length=.9, low=-.7, head=BRONZE),
         left=dict(kind="shield", radius=.30, face="7D8F3A", rim="6D4A2E", boss=BRONZE, pattern="sun")),
-    weylin=dict(  # Weylin and Fergus use the swordsman's clips in battles, so they need his bind pose
+    # Weylin and Fergus use the swordsman's clips in battles, so their `build` must have the same height,
+    # shoulders, legs and arms as his.
+    weylin=dict(
         style="shield", build=dict(bulk=1.26, head=1.04, arm_girth=1.06), hair="4A2C1C", skin="E2A27A",
         wears=dict(torso=dict(shirt="A8673C", belly=1.2), arms=dict(sleeve="A8673C", cuff="EADFC6", bracer="5B3824"),
                    legs=dict(trousers="5A4A3E", boot="4A2F20", fur="EADFC6"),

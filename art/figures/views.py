@@ -40,8 +40,8 @@ def _in_game_space(point):
 
 
 def _severed_parts(pieces):
-    """Returns two objects for each part. The game adds their meshes when a character loses a part: `_precut` is a part
-    that is still attached, `_cutoff` one that flies off."""
+    """Returns two objects for each part: `_cutoff` flies off, and `_precut` stays on the body. When a character is cut
+    apart, the game adds a mesh to one of the two."""
     for part, (centre, size) in pieces.items():
         yield dict(name=part + "_precut", components=[dict(type="SkinnedMeshRenderer")])
         yield dict(name=part + "_cutoff", layer="Ragdoll", position=_in_game_space(centre),

@@ -82,6 +82,7 @@ _CHANT = dict(REST, right=(-.36, .14, .26), right_dir=(-.02, 1, .02), left=(.34,
               head=(0, -14, 0))
 
 ACTIONS = dict(
+    # The smithy has four smiths, and the game expects separate clips for each.
     smith={f"sm_{number}_{name}": action for number in range(1, 5) for name, action in
            dict(idle=_IDLE, work=(*_WORK, SPARKS), work_start=_TO_WORK, work_end=_FROM_WORK).items()},
     shaman=dict(
@@ -116,8 +117,9 @@ ACTIONS = dict(
         (3., "smooth", dict(left=(.36, -.24, .12), left_dir=(.2, -.4, 1), chest=(6, 0, 0), head=(12, 2, 0))),
         (4.6, "smooth", dict(hips=(-.03, -.03, 0), head=(-4, 0, 0))), (6., "smooth", TO_START)))),
 )
-# What heroes do in the village while they hold their weapons: seconds and keyframes. "menu_active" is for the hero whom
-# the player looks at, and doesn't loop. "talk" and "watch" are for people outdoors and in the halls.
+# What heroes and the other characters of battles do in the village, with their weapons in their hands: seconds and
+# keyframes. "menu_active" is for the hero whom the player looks at, and doesn't loop. "talk" and "watch" are for people
+# outdoors and in the halls.
 HERO_ACTIONS = dict(
     greathall_idle=(4.8, (
         (1.4, "smooth", dict(hips=(-.04, -.03, 0), chest=(8, -1, 0), head=(20, 2, 0))),

@@ -193,7 +193,7 @@ def map_ship(team):
 
 def _with_ramp(picture, from_right=False, lead=0):
     """Makes the picture more and more transparent from its left end, which is opaque. A bar shows the pixels that are
-    opaque enough. `lead` makes a bar longer than the others."""
+    opaque enough. `lead` makes the visible part longer by that much."""
     picture, ramp = picture.copy(), Image.new("L", picture.size)
     alpha = picture.getchannel("A")
     for y in range(picture.height):

@@ -1,5 +1,5 @@
-"""Creates the elements of clan emblems: a wreath, a shield on top of it, and an emblem on that. Clans are saved with
-the indexes in these lists, so add new ones at the end."""
+"""Creates the elements of clan emblems: a wreath, a shield on top of it, and an emblem on that. Clans store indices of
+these lists, so add new elements at the end."""
 from math import cos, pi, sin
 
 from interface.icons import icon

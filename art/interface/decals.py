@@ -39,8 +39,9 @@ def make(folder):
 
 
 def make_marks(folder):
-    """A ring below the player's hero, with a dark border that makes it visible on grass of the same colour; a ring with
-    four points below the player's target; an arrow towards the objective; and a soft shadow below each character."""
+    """A ring below the player's hero; a ring with four points below the player's target; an arrow towards the
+    objective; and a soft shadow below each character. The pictures are white, and the game colours them. It makes the
+    hero's ring green, so the ring has a dark border that is visible on grass."""
     side, middle = 256, 128
     ring = f'<circle cx="{middle}" cy="{middle}" r="%d" fill="none" stroke="#FFFFFF" stroke-width="%d"/>'
     points = "".join(polygon([(middle + np.cos(angle + lean) * away, middle + np.sin(angle + lean) * away)

@@ -265,26 +265,26 @@ PARTS = dict(
         +gold-1 0,62 -1,69 -18,74 -18,67""")
 
 
-def _faces(text):
+def _polygons(text):
     """Returns the polygons of a part as (material, tone, corners). Mirrored ones are darker, and behind the others."""
-    faces, mirrored = [], []
+    polygons, mirrored = [], []
     for material_and_tone, *corners in (row.split() for row in text.split("\n") if row.strip()):
         material, tone = material_and_tone.lstrip("+").split("-")
         corners = [tuple(map(float, corner.split(","))) for corner in corners]
-        faces.append((material, int(tone), corners))
+        polygons.append((material, int(tone), corners))
         if material_and_tone[0] == "+":
             mirrored.append((material, min(3, int(tone) + 1), [(100 - x, y) for x, y in corners]))
-    return mirrored + faces
+    return mirrored + polygons
 
 
 def draw(parts, flesh="skin", hair="ginger", crown="ice", x=64, y=68, size=92, rotation=0, ink=5):
     """`parts` are names. The last part is in front."""
-    faces = [face for part in parts.split() for face in _faces(PARTS[part])]
+    polygons = [each for part in parts.split() for each in _polygons(PARTS[part])]
     colours = COLOURS | dict(flesh=COLOURS[flesh], hair=COLOURS[hair], crown=COLOURS[crown])
     edge = "".join(polygon(corners, INK, stroke=INK, stroke_width=2 * ink, stroke_linejoin="round")
-                   for _, _, corners in faces)
+                   for _, _, corners in polygons)
     content = "".join(polygon(corners, "#" + colours[material][tone], stroke="#" + colours[material][tone],
-                              stroke_width=.7, stroke_linejoin="round") for material, tone, corners in faces)
+                              stroke_width=.7, stroke_linejoin="round") for material, tone, corners in polygons)
     return (f'<g transform="translate({x} {y}) rotate({rotation}) scale({size / 100}) translate(-50 -50)">'
             f'{edge}{content}</g>')
 

@@ -37,9 +37,9 @@ def title(word, x, y, height):
         extra = "".join(f' {name.replace("_", "-")}="{value}"' for name, value in more.items())
         return f'<path d="{path}" fill-rule="evenodd" fill="{fill}"{line}{extra}/>'
     half_width = _width(word) / 2
-    border = " ".join(f"{fraction * 2 * half_width:.0f},{46 + (7 if i % 2 else -5)}"
+    zigzag = " ".join(f"{fraction * 2 * half_width:.0f},{46 + (7 if i % 2 else -5)}"
                       for i, fraction in enumerate((0, .2, .34, .5, .66, .82, 1)))
-    lower = f'<clipPath id="lower"><polygon points="{border} {2 * half_width},120 0,120"/></clipPath>'
+    lower = f'<clipPath id="lower"><polygon points="{zigzag} {2 * half_width},120 0,120"/></clipPath>'
     return (f'<g transform="translate({x - half_width * size} {y}) scale({size})">{lower}' +
             layer("#000", "#000", 22, opacity=".4", transform="translate(0 7)") + layer(INK, INK, 22) +
             layer("#E9B040", "#E9B040", 11) + layer(INK, INK, 5) + layer("#F4FBFD") +

@@ -20,7 +20,7 @@ class Widget:
 # ---- Panels
 
 def _corner_knot(x, y, across, down, size=.8):
-    """Two crossed bands."""
+    """Two crossed bands. `across` and `down` are 1, or -1 to mirror them."""
     bands = "M4 44 L4 16 L16 4 L44 4 M-3 27 L27 -3 M10 34 L34 10 L44 20 M34 10 L20 -4"
     strokes = "".join(line(bands, colour, width, stroke_linecap="square")
                       for colour, width in ((INK, 9), ("#E9B952", 4.6)))

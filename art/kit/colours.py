@@ -17,7 +17,7 @@ PALETTE = dict(
     oak="7D9443", oak_dark="4F6E3A", stone="A8A294", stone_dark="7F7A70", ice="CFE6EE",
 )
 
-# Cloth in the colour of its team. Its grey is as bright as undyed cloth.
+# Cloth in the colour of its team, which replaces this grey in the game. Only the brightness of the grey matters.
 TEAM = (.725, .725, .725, 1.)
 
 

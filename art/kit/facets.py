@@ -45,7 +45,7 @@ def _similar_groups(attributes, position_ids):
 
 def _provoking_vertices(triangles, facet_ids):
     """Returns for each triangle which of its vertices (0 to 2) determines its normal and brightness, or -1 if all three
-    already do so for other triangles."""
+    already do so for other facets."""
     facet_of_vertex = np.full(triangles.max() + 1, -1)
     pair_ids = _unique_ids(triangles.reshape(-1), facet_ids.repeat(3))
     same_count = np.bincount(pair_ids)[pair_ids].reshape(-1, 3)  # triangles at the vertex with the same facet ID
@@ -68,7 +68,7 @@ def _provoking_vertices(triangles, facet_ids):
 
 def _draw_order(triangles, centres):
     """Returns an order in which neighbouring triangles follow each other, so that few vertices are in several draw
-    calls: the original order, sorted by the lowest or the highest vertex number, or along a space-filling curve."""
+    calls. Tries four orders: the original one, by lowest vertex number, by highest, and along a space-filling curve."""
     def cost(order):
         draw_calls = np.arange(len(order)).repeat(3) // TRIANGLES_PER_DRAW
         return len(np.unique(draw_calls * (triangles.max() + 1) + triangles[order].reshape(-1)))

@@ -89,7 +89,7 @@ class Mesh:
         return self.replace(points=points, normals=np.repeat(face_normals(points)[:, None], 3, 1))
 
     def reverse_winding(self):
-        """Reverses the order of the vertices in each triangle, but keeps normals that were set."""
+        """Reverses the order of the vertices in each triangle. The normals keep their directions."""
         return self.replace(points=self.points[:, ::-1], normals=self.normals[:, ::-1], colours=self.colours[:, ::-1],
                             surface=self.surface[:, ::-1], weights=self.weights[:, ::-1])
 
@@ -101,8 +101,7 @@ class Mesh:
     def with_back(self, distance=.01):
         """Adds a second side close behind a cloth. Vertices at the same position stay together, since the sun would
         shine through gaps."""
-        # + 0. turns -0. into 0.
-        _, indices = np.unique(self.points.reshape(-1, 3).round(4) + 0., axis=0, return_inverse=True)
+        _, indices = np.unique(self.points.reshape(-1, 3).round(4), axis=0, return_inverse=True)
         normals = np.zeros((indices.max() + 1, 3))  # one for each position
         np.add.at(normals, indices, self.normals.reshape(-1, 3))
         back = self.points - unit(normals)[indices].reshape(self.points.shape) * distance

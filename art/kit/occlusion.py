@@ -25,7 +25,7 @@ void main() {
 
 @functools.cache
 def _programs():
-    """Returns the programs for a depth map, and for the light from its direction."""
+    """Returns two GPU programs: one draws a depth map, the other adds the light from the same direction."""
     return (gl_context().program(vertex_shader=DEPTH_VERTEX_SHADER, fragment_shader=DEPTH_FRAGMENT_SHADER),
             gl_context().program(vertex_shader=LIGHT_VERTEX_SHADER, varyings=["sum"]))
 
@@ -46,10 +46,10 @@ def _bounding_box(positions):
 
 
 def ambient_occlusion(mesh, blockers=None, reach=6., lift=.12, gap=.05, from_below=False, directions=64):
-    """Returns the AO of each vertex. The mesh and the `blockers`, which are other meshes, block the light of vertices
-    up to `reach` metres away, and less of it farther away. Rays start `lift` metres above the surface, so that it
-    doesn't block its own light. `gap` is the precision of the depth maps in metres: nearer obstacles don't count. With
-    `from_below`, light comes from all sides, as for characters, who turn and bend."""
+    """Returns the AO of each vertex. Obstacles are the mesh itself and the `blockers`, which are other meshes. Those up
+    to `reach` metres away block light completely, and those farther away only partly. Rays start `lift` metres above
+    the surface, so that it doesn't block its own light. `gap` is the precision of the depth maps in metres: nearer
+    obstacles don't count. With `from_below`, light comes from all sides, as for characters, who turn and bend."""
     context = gl_context()
     depth_program, light_program = _programs()
     triangles = (join(mesh, blockers) if blockers else mesh).points.reshape(-1, 3)

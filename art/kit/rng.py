@@ -1,5 +1,5 @@
-"""Random numbers that are reproducible, so that the generated files stay the same. Each job starts with its own seed,
-and models that several jobs create are seeded with their names."""
+"""Reproducible random numbers, so that the generated files stay the same. Each job starts with its own seed. Call
+`seed` again before a part that must not depend on what the job has created so far."""
 import zlib
 
 import numpy as np

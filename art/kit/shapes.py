@@ -17,8 +17,8 @@ UP = np.array([0., 1., 0.])
 def shell(points, faces, paint="bone", smooth=0, surface=0., weights=None, vary=0.):
     """Builds a mesh from points. `faces` are lists of point indices, counter-clockwise from outside. `paint` may be a
     list with a colour for each face. Neighbours whose normals differ by less than `smooth` degrees are shaded smoothly.
-    `surface` is 0 (matt) to METAL, GLOW or WATER, see `Mesh`. `weights` are the weights of the bones for each point.
-    `vary` is how much the tones of the faces differ at random."""
+    `surface` is between 0 (matt) and METAL, or it is GLOW or WATER (see `Mesh`). `weights` are the weights of the bones
+    for each point. `vary` is how much the tones of the faces differ at random."""
     points = np.asarray(points, float)
     triangles, face_indices = [], []
     for i, face in enumerate(faces):
@@ -66,7 +66,8 @@ def ring(count, width, height, centre=(0, 0, 0), across=(1, 0, 0), along=(0, 0, 
 
 def loft(rings, paint="bone", caps=(True, True), bands=None, weights=None, **options):
     """Connects rings with the same number of points, which are counter-clockwise seen from the side of the last ring.
-    `bands` contains a colour for each step between two rings, or a list of colours that repeat around it."""
+    `bands` contains an entry for each step between two rings: a colour, or a list of colours that repeat around the
+    shape."""
     rings = np.asarray(rings, float)
     steps, count = len(rings) - 1, len(rings[0])
     faces, colours = [], []

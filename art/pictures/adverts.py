@@ -63,12 +63,12 @@ def _picture(row):
     seller_row = (CAST | VILLAGERS)[row["seller"]]
     figure = Model(row["seller"], seller_row, seller_row["style"])
     mesh, ao = figure.pose(*figure.poser.solve(relaxed_pose(seller_row["style"])))
-    scene = Scene().add(mesh.put(0, 0, .4, 0), "none", ao, is_figure=True)
+    scene = Scene().add(mesh.put(0, 0, .4, 0), team="none", ao=ao, is_figure=True)
     ground = rock(60, 1.2, 40, 40, "sand", "grass", flat=.96).move(y=-1.2)
     hills = [rock(rng.uniform(14, 26), rng.uniform(3, 8), 12, 12, "rock", "grass_dark").move(x, -1.5, -24)
              for x in (-30, -14, 4, 20, 36)]
     scene.add(join(ground, hills, _clearing(), [make_thing().put(x, 0, z, yaw)
-                                                for make_thing, x, z, yaw in row["things"]]), "clan")
+                                                for make_thing, x, z, yaw in row["things"]]), team="clan")
     for x, y, z in row["fires"]:
         scene.add_fire(x, y, z, 7., 1.2)
     return scene.render((.4, 1.9, 5.1), (0, .62, 0), row["light"], (1280, 720), angle=38, sharpness=1.5,

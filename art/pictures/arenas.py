@@ -17,8 +17,8 @@ from places.props import rune_stone
 from places.regions import REGIONS
 from places.scenery import TEAMS_SHOWN, Scenery
 
-MAP_SIDE = 100.  # how many metres the map shows
-ROUND_MAP = 116.  # the diameter of the minimap: all ships and the corners of the field lie inside
+MAP_SIDE = 100.  # the side of the square maps, in metres
+ROUND_MAP = 116.  # the diameter of the round map, in metres: all ships and the corners of the field lie inside
 MAP_MIDDLE = (0, 8)
 MAP_LIGHT = DAY | dict(fog_density=0, fog_height=0, sun_direction=(-.5, .8, -.4))
 
@@ -82,7 +82,8 @@ def _preview(scene, name, ground_height):
 
 def _maps(folder, name, scene):
     """Renders the maps. They show no ships, since these may burn and the game marks them on the map, and no banners,
-    since either team sees itself in blue. The game enlarges the pictures of the minimap ten times."""
+    since either team sees itself in blue. In the pictures of the minimap, a unit is ten metres, because the
+    game enlarges them ten times."""
     width = round(1024 * ROUND_MAP / MAP_SIDE)
     # Not exactly from above: looking straight down, the camera would have no upward direction.
     wide_map = scene.render((MAP_MIDDLE[0], 420, MAP_MIDDLE[1] - .1), (MAP_MIDDLE[0], 0, MAP_MIDDLE[1]),
@@ -102,7 +103,8 @@ def _lowest_ground(ground_height, x, z):
 
 
 def _pictures(folder, name, arena, scene, fighters):
-    """Renders a view for selecting the arena, and a fight for the loading screen."""
+    """Renders a view for selecting the arena, and a fight for the loading screen. The fighters stay in the scene: the
+    picture of the first battle shows them, too."""
     ground_height, fight = arena.land.y, FIGHTS[name]
     preview = _preview(scene, name, ground_height)
     for fighter in fighters:

@@ -201,6 +201,7 @@ class _RenderPasses:
         self._context.enable_only(moderngl.DEPTH_TEST)
         self._draw_positions(view)
         depth.use(SHADOW_MAP_UNIT)
+        # The shader expects four views, but only uses the first. _set_uniforms doesn't transpose matrices in a list.
         self._uniforms |= dict(sun_direction=sun_direction, sun_views=[view.T] * 4, sun_margins=[.09] * 4,
                                texel=1 / size)
 

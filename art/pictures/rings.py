@@ -33,9 +33,9 @@ def _edged(paint):
 
 def _twisted(paint):
     """A band of two twisted wires."""
-    away, across = 1 + .16 * np.cos(ANGLES * 5), .16 * np.sin(ANGLES * 5)
-    wires = [np.c_[away * np.sin(ANGLES), away * np.cos(ANGLES), across],
-             np.c_[(2 - away) * np.sin(ANGLES), (2 - away) * np.cos(ANGLES), -across]]
+    radius, depth = 1 + .16 * np.cos(ANGLES * 5), .16 * np.sin(ANGLES * 5)
+    wires = [np.c_[radius * np.sin(ANGLES), radius * np.cos(ANGLES), depth],
+             np.c_[(2 - radius) * np.sin(ANGLES), (2 - radius) * np.cos(ANGLES), -depth]]
     return join([tube(wire, .17, 6, paint, surface=METAL) for wire in wires])
 
 

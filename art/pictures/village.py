@@ -72,7 +72,8 @@ def make_name(folder):
 LOW_SIGNS = dict(shrine=.5, smithy=.8, videzevud=-.33, clan_hall=.75)
 # The maximum heights of signs in metres. The clan hall's sign would cover a higher sign of the smithy.
 HIGHEST_SIGNS = dict(smithy=5.2)
-# How far signs are moved to the side. Otherwise the shipyard's sign would push its worker off the screen.
+# How far signs are moved to the side. Otherwise the hammer that is next to the shipyard's sign during an upgrade would
+# be off the screen.
 SHIFTED_SIGNS = dict(shipyard=-2.)
 
 

@@ -176,8 +176,8 @@ class Arena(Landscape):
                        for house in self.layout["Houses"]] or [np.full_like(x, 99.)], 0)
 
     def _rocks(self):
-        """Large stones at the foot of the cliffs. They reach into the field, and would block the camera of characters
-        who stand there."""
+        """Large stones at the foot of the cliffs. They reach into the field, so the game hides those that block the
+        camera."""
         paint, top, tall = self.coast.boulder
         kinds = [rock(rng.uniform(4, 6), tall * rng.uniform(4, 6.5), rng.uniform(3.2, 5), 18, paint, top)
                  for _ in range(5)]
@@ -257,8 +257,8 @@ class Arena(Landscape):
     # ---- Obstacles
 
     def obstacles(self):
-        """Boxes for walls, which also block the camera. Props and trees don't block it, and are round, so that
-        characters slide past them."""
+        """Returns boxes for walls, and round obstacles for props and trees, so that characters slide past them. Only
+        the walls also stop melee hits."""
         walls = []
         for wall in self.layout["Walls"]:
             tall, points = wall["Height"], wall["Points"]
@@ -290,6 +290,6 @@ class Arena(Landscape):
 
     def _block(self, outline):
         """Returns a block with this outline from the layout. It is too high to step on."""
-        around = -outline[ConvexHull(-outline).vertices]  # with the [1, -1] below, only x changes its sign
+        around = -outline[ConvexHull(-outline).vertices]  # changes both signs; the [1, -1] below changes z back
         x, z = outline.mean(0)
         return loft([np.insert(around * [1, -1], 1, self._ground_position(x, z, above)[1], 1) for above in (-.5, 2.1)])

@@ -1,10 +1,10 @@
 """Creates the scene of an arena that is attacked. One team attacks the village, and the other one defends it. Then they
-swap their roles. The team that needed less time wins.
+swap their roles. The team that takes all control points in less time wins.
 
 Such an arena has a special layout:
 - no gate that can be broken: the second team would find it open
 - no "Village" zone: the people in it would wait until a gate breaks
-- no torches and no hammer: they would decide the battle in another way"""
+- no torches and no hammer: players should fight for the control points"""
 import json
 
 from places import battle
@@ -45,17 +45,17 @@ class Assault(battle.Scene):
         variables = dict(Attackers=("SharedTeamType", TEAMS[0]), Defenders=("SharedTeamType", TEAMS[1]),
                          Begin=("SharedFloat", 0.), Team1=("SharedFloat", ROUND), Team2=("SharedFloat", ROUND))
         variables["Sync Variables"] = "SharedStringList", ["Attackers", "Defenders"]
-        rounds = step("battle", "Sequence", step("here", "HasServerLogic"), *self.preparation(), *self.round(),
-                      *self.restart(), *self.round(),
+        rounds = step("battle", "Sequence", step("if this machine decides", "HasServerLogic"), *self.preparation(),
+                      *self.round(), *self.restart(), *self.round(),
                       step("end", "ConcludeAssault", _team1Score=shared("Team1"), _team2Score=shared("Team2")),
                       ChecksAgain=False)
         return [dict(name="variables", children=[dict(name=name, components=[dict(type=kind, Value=value)])
                                                  for name, (kind, value) in variables.items()]),
                 *self.groups(),
                 step("assault", "AssaultRuleSet", step(  # these rules run on all machines, but only one machine decides
-                    "all at once", "Parallel", step("whatever comes", "AlwaysSuccess", rounds),
+                    "all at once", "Parallel", step("never fails", "AlwaysSuccess", rounds),
                     # This repeater never ends, so the rules stay in force.
-                    step("to the end", "Repeater", step("here", "HasServerLogic"))),
+                    step("forever", "Repeater", step("any step", "HasServerLogic"))),
                      _defendingTeam=shared("Defenders"))]
 
     def preparation(self):
@@ -69,13 +69,13 @@ class Assault(battle.Scene):
         """Resets everything for the second round, and swaps the teams."""
         return [step("other teams", "SwapTeams", _team1=shared("Attackers"), _team2=shared("Defenders")),
                 until("all are out of the houses", step("nobody robs", "IsNoOneRobbing")),
-                step("houses", "RestoreAllBuildings"), step("nobody", "DespawnCharacters", _despawnAll=True),
+                step("houses", "RestoreAllBuildings"), step("remove all", "DespawnCharacters", _despawnAll=True),
                 *(step(f"free {i}", "CaptureControlPoint", _captureTeam=dict(Value="Neutral"), _controlPoint=point)
-                  for i, point in enumerate(self.strongholds())), self.starting_points(), self.villagers()]
+                  for i, point in enumerate(self.control_point_paths())), self.starting_points(), self.villagers()]
 
     def round(self):
         conditions = [step(f"has {i}", "IsControlPointCapturedByTeam", _controlPoint=point, _team=shared("Attackers"))
-                      for i, point in enumerate(self.strongholds())]
+                      for i, point in enumerate(self.control_point_paths())]
         return [step("to their places", "TeleportPlayersToSpawn"),
                 step("begin", "SaveCurrentBattleTime", _time=shared("Begin")),
                 until("it is decided", step(
@@ -93,7 +93,7 @@ class Assault(battle.Scene):
         return step("villagers", "RespawnCharacters",
                     _respawnPoints=[f"@scenario/npcs/{entry['Name']}" for entry in self.layout["Npcs"]])
 
-    def strongholds(self):
+    def control_point_paths(self):
         return [f"@scenario/control_points/control_point_{i}" for i in range(len(self.control_points))]
 
 

@@ -163,7 +163,7 @@ class Scene:
             *self.walls(), *self.banners(), *self.thick_props(), *self.frames()])
 
     def covers(self):
-        """Trees, rocks and town houses are hidden when they are around the camera, or between it and a character."""
+        """Trees, rocks and town houses are hidden when the camera is inside them, or when they hide a character."""
         covers = [REGIONS[self.name].cover(entry["Kind"]) for entry in self.layout["Props"] if entry["Kind"] in COVERS
                   for _ in entry["Places"]]
         shapes = [(box([cover.wide, cover.top - cover.low, cover.wide], [0, (cover.low + cover.top) / 2, 0],
@@ -176,8 +176,7 @@ class Scene:
                 for i, (shape, remaining) in enumerate(shapes)]
 
     def walls(self):
-        """Only the lowest part of a wall remains when it is between a character and the camera, or around the
-        camera."""
+        """Only the lowest part of a wall remains when the camera is inside it, or when it hides a character."""
         for i, (height, start, end) in enumerate(wall_pieces(self.layout["Walls"])):
             (x, z), (along_x, along_z) = (start + end) / 2, end - start
             yield dict(name=f"wall_{i}_foot", active=False)
@@ -248,8 +247,7 @@ class Scene:
 
     @staticmethod
     def cover(entry):
-        """Only the lowest part of a house remains when it is between a character and the camera, or around the
-        camera."""
+        """Only the lowest part of a house remains when the camera is inside it, or when it hides a character."""
         house = f"@houses/{entry['Name']}"
         return dict(name="cover", components=[
             dict(type="VisibleObjectHouse", m_opaqueGeometry=[f"{house}/body"],
@@ -392,14 +390,13 @@ class Scene:
     def settings(self, holders):
         def all_of(*names):
             return [f"@scenario/{name}/{point['name']}" for name in names for point in holders[name]]
-        prespawned = {entry["Name"] for entry in self.layout["Interactives"] if entry.get("IsPrespawned")}
         return dict(type="ScenarioSettings", _zoneCollector="@scenario", _respawnPoints=all_of("players", "npcs"),
                     _robBuildings=[f"@houses/{entry['Name']}" for entry in self.layout["Houses"]],
                     _breakablePoints=all_of("breakables"), _drakkarPoints=all_of("drakkars"),
                     _simpleBreakables=all_of("jars"), _patrolPoints=all_of("patrols"),
                     _controlPoints=all_of("control_points"), _interactives=all_of("interactives"),
                     _prespawnedInteractives=[f"@scenario/interactives/{entry['Name']}"
-                                             for entry in self.layout["Interactives"] if entry["Name"] in prespawned])
+                                             for entry in self.layout["Interactives"] if entry.get("IsPrespawned")])
 
     @staticmethod
     def variables(components_by_name):
@@ -415,7 +412,7 @@ class Scene:
 
         def step(name, kind, *children, **fields):
             return dict(name=name, components=[dict(type=kind, **fields)], children=list(children))
-        steps = [step("here", "HasServerLogic"),
+        steps = [step("if this machine decides", "HasServerLogic"),
                  step("villagers", "RespawnCharacters",
                       _respawnPoints=[f"@scenario/npcs/{entry['Name']}" for entry in self.layout["Npcs"]]),
                  step("loot", "RespawnInteractiveGroups", _interactiveGroups=[
@@ -447,7 +444,7 @@ class Scene:
         fields = dict(zip(("_dominatingTeam", "_dominationTime", "_dominationTimeLeft", "_dominationContested"),
                           (dict(Variable=f"@scenario/variables/{name}") for name in variables)))
         return [self.variables(common | variables | shared),
-                step("all at once", "Parallel", step("whatever comes", "AlwaysSuccess", battle),
+                step("all at once", "Parallel", step("never fails", "AlwaysSuccess", battle),
                      step("domination", "TrackDominationConditions", **fields))]
 
 
@@ -480,7 +477,7 @@ def make_houses(folder, names):
 
 
 def _house_shape(name, length):
-    """Returns the shape that blocks the doorway after a robbery for all but the robber and the guards."""
+    """Returns the shape that blocks the doorway of a robbed house. The robber and the guards can still come out."""
     doorway = box([House.DOOR_WIDTH, 2.4, .4], [0, 1.2, length / 2])
     return dict(name=name + "_controller",
                 components=[dict(type="PhysicRobBuildingController", m_oneWayCollision="@doorway")],

@@ -19,7 +19,7 @@ LEVELS = range(1, 11)
 
 @dataclasses.dataclass
 class Building:
-    """The parts that the game moves or lights are separate from the mesh."""
+    """The mesh of a building, and the places where the game adds smoke and light."""
     mesh: Mesh
     smokes: tuple = ()  # x, y, z of each chimney
     fires: tuple = ()  # x, y, z, and the range of each light
@@ -90,7 +90,7 @@ def golden_ridge(roof, at):
 # ---- Houses
 
 def great_hall(level):
-    """Several roofs, high above the whole village."""
+    """Several roofs, high above the whole village. `level` depends on the village's level, not on the hall's own."""
     width, length = by_level(level, 6., 8.2), by_level(level, 10., 13.)
     walls, paint, base = 2.3 + .06 * level, roofing(level), .35 if level > 3 else 0
     lower = House(length, width, walls, 3.1, paint, rows=8, overhang=.55 + .03 * level, chimney=level < 5)
@@ -130,8 +130,7 @@ def great_hall(level):
 
 
 def hall_wings(level):
-    """The great hall itself grows with the whole village. Its own level adds these on both sides: a house, a tower, and
-    decorations."""
+    """A house, a tower and decorations on both sides of the great hall. They show the hall's own level."""
     paint, parts = roofing(level), []
     for i, side in enumerate(SIDES):
         coarse = dict(rows=4, shingle=.9)  # they are only seen from afar
@@ -187,8 +186,8 @@ def furnace():
 
 
 def smithy(level):
-    """Open at the front. Even from the ships, each level looks different from the previous one: turf on posts first
-    gets walls and a chimney, then a shed, a furnace, more roofs, and gold."""
+    """Open at the front. Each level looks different from the previous one, even from the ships. Level 1 is a turf roof
+    on posts. Later levels add walls and a chimney, a shed, a furnace, more roofs, and gold."""
     length, width, paint = by_level(level, 4.8, 7.2), by_level(level, 4.2, 5.6), roofing(level)
     back, front, right, high = -length / 2, length / 2, width / 2, 2.4 + .05 * level
     cover = Roof(length, width, 2.2 + .05 * level, paint, rows=6)
@@ -419,7 +418,8 @@ def drakkar(level):
     return Building(join(parts))
 
 
-# The cloths of the sail that are dyed, by column and row. They make each level recognisable from afar.
+# For each of the levels 1 to 7: is the cloth in this column and row of the sail dyed? The patterns make the levels
+# recognisable from afar.
 SAILS = (lambda column, row: row == 5, lambda column, row: row > 3 or column in (0, 9),
          lambda column, row: column // 2 % 2 == 0, lambda column, row: column % 2 == 0,
          lambda column, row: (column // 2 + row) % 2 == 0,
@@ -480,7 +480,7 @@ BUILDINGS = dict(great_hall=great_hall, clan_hall=clan_hall, smithy=smithy, shri
 AFLOAT = "drakkar", "knorr"
 # The parts that the game moves, replaces or gilds.
 LOOSE_PARTS = dict(drakkar=("sail", drakkar_sail), videzevud=("guardian", guardian))
-# The levels with new models, for buildings that can't be upgraded themselves. The levels between them share a model.
+# Buildings that don't have a new model at each level, and the levels at which they do.
 ALIKE = dict(clan_hall=(1, 4, 8), ting=(1, 4, 8), shipyard=(1, 4, 8))
 
 

@@ -1,5 +1,5 @@
-"""Creates the first thing that crews see of an arena: the shore where they land, and its background. On the field,
-there are only flat things and reeds."""
+"""Creates the shores where crews land in the arenas, and their surroundings. These things don't block characters,
+so only flat ones and reeds are placed where characters can walk."""
 import dataclasses
 
 import numpy as np
@@ -112,10 +112,11 @@ class Coast:
     boulder: tuple = ("rock", "grass_dark", 1.)   # at the foot of the cliffs: paint, top paint, and height
     # Arguments for `mountains` in land.py.
     mountains: dict = dataclasses.field(default_factory=dict)
-    # Things on the ground, their number, and their minimum and maximum distance from the shore in metres: negative in
-    # the water, where the field ends at -2.5. The last number is the minimum height, for floating things.
+    # Things on the beach and in the water, their number, and their minimum and maximum distance from the shore in
+    # metres: negative in the water, where the field ends at -2.5. The last number is the lowest height at which they
+    # are placed. It keeps ice floes at the surface.
     strewn: tuple = ((shore_stone, 30, -8, -4, -9), (pebble, 130, .4, 11.6, -9))
-    afloat: tuple = ()                # thing, x, z and rotation as in the layout; placed at the water's height
+    afloat: tuple = ()                # thing, x, z and rotation as in layout files; at the water's height
     is_paved: bool = False            # whether its roads are paved
 
 

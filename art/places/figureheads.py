@@ -1,4 +1,4 @@
-"""Creates the carved heads for the bows of longships. In the game's texts, each is named after its creature."""
+"""Creates the carved heads for the bows of longships."""
 import numpy as np
 
 from kit.colours import toned
@@ -117,7 +117,7 @@ def serpent(paint, trim):
     return join(neck, tongue, _eyes(paint, .4, .54, .24, 70), _collar(.5))
 
 
-# The creature for each bonus of the crew, and its second colour, for example of the ears or the shell.
+# For each bonus that a figurehead gives the crew: the creature, and its second colour, for example of the ears.
 FIGUREHEADS = dict(default=None, health=(bear, "6B4128"), damage=(wolf, "6E7C88"), valor=(raven, "2E3842"),
                    perceptive=(owl, "6B5570"), speed=(stag, "E0A04A"), protection=(turtle, "5F7F4E"),
                    might=(boar, "C98270"), concentration=(serpent, "2F9C95"))

@@ -127,7 +127,7 @@ class House:
                            .42).rotate("x", 90).move(0, self.walls + self.roof * .38 + .1, front + .22))
 
     def foot(self, height=1.):
-        """The lowest part of the walls, which remains when the house blocks the view."""
+        """A house that blocks the view is hidden, except for this lowest part of the walls."""
         walls = [wall for wall in [*sum(self._long_walls(), []), *self._gable_walls()]
                  if wall.points[..., 1].min() < height]
         return join([wall.deform(lambda points: np.minimum(points, [np.inf, height, np.inf])) for wall in walls],
@@ -267,8 +267,8 @@ def town_house():
 
 
 def town_house_foot():
-    """The lowest part of a town house, which remains when the house blocks the view: stones around a wooden floor. The
-    floor is nearly as high as the stones, since it would be as dark as a pit otherwise."""
+    """A town house that blocks the view is hidden, except for this lowest part: stones around a wooden floor. The floor
+    is nearly as high as the stones, since it would be as dark as a pit otherwise."""
     sill = [box(4., .72, .3, worn("stone"), low=-.4).move(z=side * 1.85) for side in SIDES] + \
         [box(.3, .72, 3.4, worn("stone"), low=-.4).move(side * 1.85) for side in SIDES]
     return join(sill, [box(.66, .66, 3.4, worn("wood_light"), low=-.4).move((i - 2) * .68) for i in range(5)])
@@ -302,7 +302,7 @@ def tower(height=5.2, width=2.3):
 
 
 def tower_foot(width=2.3):
-    """The lowest part of a tower, which remains when the tower blocks the view."""
+    """A tower that blocks the view is hidden, except for this lowest part."""
     return join([beam((x * width * .56, -.4, z * width * .56), (x * width * .55, .7, z * width * .55), .32,
                       paint="wood_dark", count=6) for x in SIDES for z in SIDES])
 
@@ -357,7 +357,7 @@ def stone_wall(start, end, height=3.1, ground=lambda x, z: 0., crenels=True):
         top = height + .25 if crenels else height * .93 + uniform(.09, .15)
         low, high = ((point[0], ground(*point) + (foot + top) / 2, point[1]) for point in (a, b))
         crown.append(beam(low, high, .66, top - foot, worn("stone_dark" if crenels else "moss", 1., 1.2)))
-    if height > 1:  # a lower wall is the foot of a hidden one, and the upper stones would seem to float there
+    if height > 1:  # otherwise this is the foot of a hidden wall, and the top stones would seem to float
         parts += crown
     return join(parts).shade(0, height + 2, .8, 1.06)
 
@@ -445,7 +445,8 @@ def gate_leaf(side, stage, is_whole=False):
     lost_fraction, tilt = (0, .2, .55)[stage], (0, 3.2, 6.4)[stage]
     boards, shape = [], []
     for i in range(4):
-        # All stages must draw the same numbers. A broken board doesn't tilt, so `lean` determines its length instead.
+        # All stages must use the same random numbers, so that only the damage differs. A broken board doesn't tilt, so
+        # `lean` determines its length instead.
         chance, lean, tone = uniform(0, 1), uniform(-1, 1), uniform(.9, 1.15)
         is_lost = chance < lost_fraction
         tall = height * uniform(.95, 1.) * (.375 + .125 * lean if is_lost else 1)

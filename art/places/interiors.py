@@ -21,12 +21,13 @@ def camera_at(eye, target):
                           round(float(np.degrees(np.arctan2(x, z))), 2), 0])
 
 
-def interior_template(name, kind, fields, children, slots=(), **parts):
-    """`slots` are the paths of the places for the player's heroes. `parts` are more fields of the template."""
+def interior_template(name, kind, fields, children, slots=(), **more):
+    """`slots` are the paths of the places for the player's heroes. `fields` belong to the renderer, `more` to the
+    template itself."""
     renderer = dict(type=kind, m_startCameraPoint="@camera",
                     m_characterSlots=[f"@{path}:VillageCharacterSlot" for path in slots], **fields)
-    return dict(name=f"{name}_interior", components=[renderer, *parts.pop("components", ())], children=children,
-                **parts)
+    return dict(name=f"{name}_interior", components=[renderer, *more.pop("components", ())], children=children,
+                **more)
 
 
 def effect(name, *tags):
@@ -127,9 +128,9 @@ def clan_hall():
     crowd = []
     for name, (x, z, yaw) in zip(CROWD, inside.room.slots.values()):
         crowd.append(standing_person(name, [-x, 0, z], -yaw, f"{PREFIXES[name]}_{('talk', 'watch')[len(crowd) % 2]}"))
-    host = standing_person("skald", [-2.4, 0, 1.8], 35, "sk_play")  # receives even players without a clan
+    skald = standing_person("skald", [-2.4, 0, 1.8], 35, "sk_play")  # here even if the player has no clan
     return inside.template("ClanHallInteriorRenderer", dict(_charactersDummy="@room/crowd"),
-                           parts=[dict(name="crowd", children=crowd), host])
+                           parts=[dict(name="crowd", children=crowd), skald])
 
 
 def standing_person(name, position, yaw, clip):
@@ -163,7 +164,7 @@ def outdoor_cameras(ground):
     """Returns where each camera stands, and what it looks at. `ground` converts a position of the models to the game's
     space, on the ground."""
     return dict(ting=(ground(14, -4.6, 3.4), ground(14, 8, 1.1)),
-                videzevud=(ground(.5, -8.4, 3.), ground(-4., 4.5, 3.)),  # the idol faces the player at the chests
+                videzevud=(ground(.5, -8.4, 3.), ground(-4., 4.5, 3.)),  # in front of the idol
                 knorr=((-1.2, 3.3, -18.2), (-9.9, 2., -13.3)), drakkar=((-5.5, 4.6, -29.5), (7, 2.4, -17)))
 
 

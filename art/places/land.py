@@ -89,8 +89,8 @@ class Land:
 
     def blocks(self, side=20):
         """Divides the ground into square blocks, `side` cells long. Returns the name of each, its triangles in the
-        mesh, a simplified mesh for the distance, and its maximum deviation in metres. The deviation includes half a
-        cell for the edges of paths."""
+        mesh, a simplified mesh to draw from afar, and the maximum error of that mesh in metres. The error includes half
+        a cell, since the edges of paths are less precise, too."""
         columns, rows = (count - 1 for count in self._vertices.shape[:2])
         cells = np.indices((columns, rows)).reshape(2, -1) // side
         for i, j in np.ndindex(-(-columns // side), -(-rows // side)):
@@ -128,7 +128,7 @@ def _simplify(vertices):
 
 
 def _max_deviation(heights):
-    """Returns the maximum deviation if every second line is interpolated instead."""
+    """Returns the maximum error if every second row or column of heights is interpolated from its neighbours."""
     return max(np.abs(lines[1::2] - (lines[:-2:2] + lines[2::2]) / 2).max() for lines in (heights, heights.T))
 
 
@@ -160,8 +160,8 @@ def water(height, west, east, south, north, cell=1.25, horizon=900.):
 
 
 def _squares(depths, i, j, side):
-    """Returns the largest squares inside of which interpolation is precise enough. The colour changes most in shallow
-    water."""
+    """Returns the largest squares inside of which interpolation is precise enough. Shallow water must be more precise,
+    since its colour changes most."""
     square_depths, t = depths[i:i + side + 1, j:j + side + 1], np.linspace(0, 1, side + 1)
     if square_depths.max() < -.6:  # on land
         return

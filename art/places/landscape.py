@@ -37,8 +37,8 @@ class Landscape:
 
     def scattered(self, kinds, count, is_place, sizes=(.8, 1.15), sunk=0., west=-50, east=50, south=-18, north=46,
                   lowest=-99.):
-        """Places `kinds` at random positions. `is_place` returns which of many positions are suitable. `lowest` is the
-        minimum height, for floating things."""
+        """Places `kinds` at random positions. `is_place` takes arrays of x and z, and returns for each position whether
+        it is suitable. `lowest` is the minimum height, for floating things."""
         x, z = rng.uniform(west, east, count * 60), rng.uniform(south, north, count * 60)
         fitting = np.flatnonzero(is_place(x, z))[:count]
         x, z = x[fitting], z[fitting]

@@ -70,7 +70,7 @@ def sunlight_and_heights(above, sun, to_sun):
     twice the resolution of the finest picture, for soft edges."""
     side = 2 * max(SIZES.values())
     x, z = np.meshgrid(*((corner + (np.arange(side) + .5) * SIDE / side).astype("f4") for corner in CORNER))
-    surface_heights = 100 + above.behind(x, z)(np.float32(100))
+    surface_heights = 100 + above.behind(x, z)(np.float32(100))  # measured from 100 m up, above everything
     # Checks points slightly closer to the sun; otherwise surfaces would shade themselves.
     towards_sun = to_sun.astype("f4") * np.float32(.15)
     is_lit = sun.behind(x + towards_sun[0], z + towards_sun[2])(surface_heights + towards_sun[1]) < .25
@@ -81,13 +81,14 @@ def sunlight_and_heights(above, sun, to_sun):
     return is_lit, shadow_heights.repeat(2, 0).repeat(2, 1), surface_heights
 
 
-def with_ground_shadows(layers, shaded):
-    """Adds the shadows of objects that may change later: only on the ground next to them, not on the objects
+def with_ground_shadows(layers, layers_with_buildings):
+    """Adds the shadows of buildings that may change later: only on the ground next to them, not on the buildings
     themselves."""
-    (is_lit, shadow_heights, surface_heights), (other_is_lit, _, other_heights) = layers, shaded
-    # The filter is a metre wide, so the objects count as half a metre larger on each side.
-    is_beside = ~maximum_filter(other_heights - surface_heights > .4, 2 * max(SIZES.values()) // round(SIDE))
-    return np.where(is_beside, other_is_lit, is_lit), shadow_heights, surface_heights
+    is_lit, shadow_heights, surface_heights = layers
+    is_lit_with_buildings, _, heights_with_buildings = layers_with_buildings
+    # The filter is a metre wide, so the buildings count as half a metre larger on each side.
+    is_beside = ~maximum_filter(heights_with_buildings - surface_heights > .4, 2 * max(SIZES.values()) // round(SIDE))
+    return np.where(is_beside, is_lit_with_buildings, is_lit), shadow_heights, surface_heights
 
 
 def pictures(is_lit, shadow_heights, surface_heights, size):

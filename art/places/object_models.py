@@ -149,7 +149,8 @@ def key_gate(model):
     model.part("frame", key_gate_frame(), root)
     model.part("foot", key_gate_foot(), root)
     grille = model.part("grille", key_gate_grille(), root, beside=[key_gate_frame()])
-    model.add_movement_clip("open", grille, (0, 0, 0), ((0, 0, 0, 0), (.15, 0, .06, 0), (1.3, 0, -3.1, 0), (1.5, 0, -3, 0)))
+    model.add_movement_clip("open", grille, (0, 0, 0),
+                            ((0, 0, 0, 0), (.15, 0, .06, 0), (1.3, 0, -3.1, 0), (1.5, 0, -3, 0)))
     model.add_movement_clip("close", grille, (0, 0, 0), ((0, 0, -3, 0), (.5, 0, 0, 0), (.6, 0, -.08, 0), (.7, 0, 0, 0)))
 
 
@@ -166,7 +167,7 @@ def flames(model):
 
 
 def floating(mesh):
-    """Objects that can be picked up rotate and rise slightly."""
+    """An object that rotates and bobs in the air: something to pick up, or a flag that marks a target."""
     def build(model):
         root = model.part("item")
         body = model.part("body", mesh(), root)

@@ -11,7 +11,7 @@ from kit.rng import choice, uniform
 from kit.shapes import cull_buried_triangles, lathe, orient_outwards, rock, tube
 from places.props import lump
 
-GRASS = -9.  # the surface by which wind_offset recognises grass
+GRASS = -9.  # the value of Mesh.surface by which wind_offset recognises grass
 
 
 def pine(*shape):

@@ -128,7 +128,7 @@ def banner(cloth="team", height=4.2):
     width, length, steps = .95, 2.3, 6
     heights = [height - .2 - length * i / steps for i in range(steps + 1)]
 
-    def wave(y):  # further and further in front of the pole, since the wind can blow towards it
+    def wave(y):  # lower parts hang further forward, so that the wind doesn't blow them into the pole
         return .1 * (sin((height - y) * 2.6) + heights[0] - y)
     rows = [[(-width / 2, low, wave(low)), (width / 2, low, wave(low)), (width / 2, high, wave(high)),
              (-width / 2, high, wave(high))] for high, low in zip(heights, heights[1:])]

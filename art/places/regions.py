@@ -20,8 +20,8 @@ THINGS = dict(lantern=props.lantern, barrel=props.barrel, crate=props.crate, sac
 
 @dataclasses.dataclass
 class Cover:
-    """An object on the field that covers characters, and is hidden when it blocks the view: trees, and houses that
-    nobody can enter. Its parts, its width, and the heights between which it covers characters."""
+    """A tree on the field, or a house that nobody can enter. It is hidden while it stands between the camera and a
+    character. `make` returns its parts, and it blocks the view from the height `low` up to `top`."""
     make: Callable
     wide: float
     low: float

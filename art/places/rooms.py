@@ -116,6 +116,7 @@ def great_hall():
                 [banner(height=4.1).move(side * 3.4, .1, -4.15) for side in SIDES],
                 [torch_stand(2.1).move(side * 4.5, 0, -3.4) for side in SIDES], barrel().move(4.4, 0, 3.4),
                 crate().move(-4.5, 0, 3.4))
+    # The hevding (the chieftain) and Brynhildr have the same place, because only one of them is here at a time.
     return Room(mesh, ((0, 1.6, 1.2, 8.5, .9), (-4.5, 2.6, -3.2, 5, .6), (4.5, 2.6, -3.2, 5, .6)),
                 dict(hevding=(0, -2.6, 0), brynhildr=(0, -2.6, 0), skald=(1.6, -2.2, -15), hero_1=(-1.6, -2.2, 25),
                      hero_2=(-1.7, 1.6, 70),

@@ -30,20 +30,21 @@ def _split_by_visibility(landscape, views):
 
 class Scenery:
     """`landscape` is a Landscape, see places/landscape.py, whose obstacles() returns colliders by the names of their
-    nodes. `beside` are objects in it that have their own files, by the team whose colour they have, or by "things" if
-    they have none. `views` are all views of the landscape, if there are few: see kit/visibility.py."""
+    nodes. `separate_objects` are the objects in the landscape that have their own files, as one mesh per team colour,
+    and one called "things" for the rest. `views` are all views of the landscape, if there are few: see
+    kit/visibility.py."""
 
-    def __init__(self, landscape, beside, views=()):
+    def __init__(self, landscape, separate_objects, views=()):
         self.landscape, hidden = _split_by_visibility(landscape, views) if views else (landscape, None)
-        self.beside = beside
+        self.separate_objects = separate_objects
         flags, walls = [flag for _, flag in landscape.flags], [wall for wall, _ in landscape.walls]
         covers = [cover for _, cover, _ in landscape.covers]
-        parts = [self.landscape.ground, self.landscape.things, self.landscape.grass, *flags, *beside.values(), *covers,
-                 *walls, *self.landscape.woods]
+        parts = [self.landscape.ground, self.landscape.things, self.landscape.grass, *flags,
+                 *separate_objects.values(), *covers, *walls, *self.landscape.woods]
         all_ao = iter(np.split(ambient_occlusion(join(parts), hidden), np.cumsum([len(part) for part in parts])[:-1]))
         self.ground_ao, self.things_ao, self.grass_ao = (next(all_ao) for _ in range(3))
         self.flag_ao = list(islice(all_ao, len(flags)))
-        self.beside_ao = dict(zip(beside, all_ao))  # takes as many values as there are objects
+        self.separate_ao = dict(zip(separate_objects, all_ao))  # takes as many values as there are meshes
         # Covers with a foot are houses. They are close together, but don't darken each other. Otherwise, when the game
         # hides a house that blocks the view, its neighbour would have a black wall.
         self.cover_ao = [ambient_occlusion(cover) if foot else ao
@@ -125,9 +126,9 @@ class Scenery:
             scene.add(cover, "none", ao)
         for (wall, _), ao in zip(self.landscape.walls, self.wall_ao):
             scene.add(wall, "none", ao)
-        for team, things in self.beside.items():
+        for team, things in self.separate_objects.items():
             if has_teams or team not in TEAMS_SHOWN:
-                scene.add(things, TEAMS_SHOWN.get(team, "none"), self.beside_ao[team])
+                scene.add(things, TEAMS_SHOWN.get(team, "none"), self.separate_ao[team])
         sea, depths = self.landscape.sea()
         scene.set_water(sea.points.reshape(-1, 3), depths.reshape(-1))
         for fire in self.landscape.fires:

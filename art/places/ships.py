@@ -128,7 +128,7 @@ class Ship:
 
 
 def boat(ship):
-    """A simple boat for the distance."""
+    """Returns a simple hull in the shape of the ship, for boats and ships that are only scenery."""
     stations = np.linspace(-.97, .97, 8)
     sides = [quads([[ship.section(a, low, side), ship.section(b, low, side), ship.section(b, high, side),
                      ship.section(a, high, side)] for a, b in zip(stations, stations[1:])

@@ -47,16 +47,16 @@ def cover(name, shapes, hidden, remaining=()):
 
 
 def invisible_part(path):
-    """Makes a part of a model invisible. It only provides the outline of the visible part that contains it."""
+    """Hides a part of a model that only exists for outlines: it has no gaps, unlike the visible part around it."""
     name, _, below = path.partition("/")
     return dict(name=name, **(dict(children=[invisible_part(below)]) if below else dict(
         components=[dict(type="MeshRenderer", Materials=["res:materials/unseen"])])))
 
 
 def object_view(kind, model, fields, children=(), components=(), moves=(), size=1, part=None, shapes=(), hidden=()):
-    """Returns the view of an object: its renderer, which contains its model. The renderer's outline means that the
-    object can be used, and the model's outline means that it is the current target. With `part`, only that part has
-    outlines, around the invisible `shapes`, which are paths in it. `hidden` are parts that are invisible at first."""
+    """Returns the view of an object: its renderer, which contains its model. The renderer has the outline for objects
+    that can be used, and the model has the outline for the current target. With `part`, that part of the model has both
+    outlines instead, drawn around the invisible `shapes` below it. `hidden` are parts that are invisible at first."""
     root = model.split("/")[-1]
     aimed_at = outline_controllers(AIMED_AT, .6)
     body = dict(name=root, template=f"models/{model}", scale=[size] * 3,

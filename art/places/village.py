@@ -187,7 +187,8 @@ class Village(Landscape):
 
     def _cliffs(self):
         stones = [rock(uniform(4, 6), uniform(4, 6.5), uniform(3.2, 5), 8, top="grass_dark") for _ in range(5)]
-        # For each rock: x, z, and the offset in x and z from the foot of the cliff, which determines the rock's height.
+        # For each rock: x, z, and its offset in x and z from a point at the foot of the cliff. The rock stands at the
+        # same height as that point.
         spots = [(side * (47.5 + 3 * np.sin(z * .12) + uniform(-.8, 1.2)), z, side * 2.5, 0) for side in props.SIDES
                  for z in np.arange(-30, 46, 4.2)] + [(x, 45 + 3 * np.sin(x * .1), 0, 2.5)
                                                       for x in np.arange(-44, 45, 4.6) if abs(x - WATERFALL[0]) > 4]

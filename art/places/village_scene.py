@@ -214,7 +214,8 @@ def _view_limits():
     """Returns the limits of the village's camera: pitches, yaws, distances and offsets."""
     text = CAMERA.read_text()
     settings = {name: float(value) for name, value in re.findall(r'"m_(\w+)": ([\d.]+)', text)}
-    # The pitch is a rotation around the X axis, but players drag along the Y axis to change it.
+    # "limitRotationX" belongs to the pitch, a rotation around the X axis. "overRotationX" belongs to the yaw, which
+    # players change by dragging along the X axis.
     pitch, beyond = float(re.search(r'"rotation": \[([\d.]+)', text)[1]), settings["overRotationXDelta"]
     return ((pitch - settings["limitRotationXDown"],
              pitch + settings["limitRotationXUp"] + settings["overRotationYDelta"]),
@@ -232,7 +233,7 @@ def views(village):
                     for t in np.linspace(0, 1, 7)]
     pitches, yaws, distances, shifts = (np.linspace(*ends, count) for ends, count in zip(_view_limits(), (3, 4, 3, 3)))
     for pitch, yaw, away, x, z in product(pitches, yaws, distances, shifts, shifts):
-        if x and z:
+        if x and z:  # shifts along one axis are enough
             continue
         ahead = rotation("y", yaw) @ rotation("x", pitch) @ (0, 0, 1)
         target = np.array([x, 4.3, MIDDLE[1] + z])
@@ -244,7 +245,8 @@ def views(village):
 
 
 def views_of(name, mesh):
-    """Returns all views of a building at its site. All cameras look inland, and the water mirrors the upper parts."""
+    """Returns all views of a building at its site. All cameras look inland. The views from below are needed for
+    reflections in the water."""
     directions = [rotation("y", yaw) @ rotation("x", pitch) @ (0, 0, 1) for pitch, yaw in
                   [*product((5, 30, 55), (-80, -55, -28, 0, 28, 55, 80)), (-20, -40), (-20, 0), (-20, 40)]]
     views, vertices = [], mesh.rotate("y", BUILDING_SITES[name][2]).points.reshape(-1, 3)
@@ -319,8 +321,8 @@ def renderer_of(name, level):
     return dict(type="VillageBuildingWithUpgradeRenderer", **UPGRADE_EFFECT), [], []
 
 
-# People next to their buildings: x, y, z in the space of the building's template, and the rotation.
-SHIPMAN = [-3.2, 0, 4.2], 150
+# The positions and rotations of people next to their buildings.
+SHIPMAN = [-3.2, 0, 4.2], 150  # in the space of the building's template
 TRADER = (9.1, 1.03, -15.3), -104  # on the pier, in the models' space; next_to converts it
 
 

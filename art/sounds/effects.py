@@ -247,7 +247,7 @@ def death(low, high, *vowel):
 def robbery(*extra_parts):
     """A robbery, heard through the wall of the house: everything in it is turned over. The game stops the sound
     when the robber leaves."""
-    things = lambda: crack(.25, .7), lambda: wood(uniform(.7, 1.6)), lambda: coins(3)
+    things = (lambda: crack(.25, .7), lambda: wood(uniform(.7, 1.6)), lambda: coins(3))
     return band_filter(mix(9., *(((i + uniform(0, .9)) * .35, uniform(.4, 1), things[i % 3]()) for i in range(24)),
                            *extra_parts),
                        120, 2600)

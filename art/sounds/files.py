@@ -1,4 +1,4 @@
-"""Writes sounds as FLAC files, and the list of each scheme."""
+"""Writes the sounds of a scheme as FLAC files, and the JSON files that list them."""
 import soundfile
 
 from kit import rng
@@ -8,8 +8,8 @@ from sounds.synth import RATE, normalize_loudness
 
 
 def make(folder, scheme, lists=None):
-    """`lists` are the schemes with these clips, if their names differ from `scheme`. Both sound qualities have the
-    same clips."""
+    """`lists` contains the names of the JSON files; the default is only `scheme`. Each file has a copy for the high
+    sound quality, with the same sounds."""
     paths = []
     for name, (sound, decibels) in SCHEMES[scheme].items():
         rng.seed(name)

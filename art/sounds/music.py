@@ -174,6 +174,7 @@ def _result_theme(call, tune, deep, tempo, strokes):
     whole = mix(length + 2, *[(start, .8, sound) for start, _, sound in horns],
                 *[(start, 3.5, sound) for start, _, sound in lyre], *[(start, .45, sound) for start, _, sound in low],
                 *[(start, 2., sound) for start, _, sound in chords],
+                # The drums are louder while the horns play.
                 *[(start, .5 * strength, sound) for start, strength, sound in _drums(strokes, beat, 4)],
                 *[(start, .25 * strength, sound) for start, strength, sound in _drums(strokes, beat, 18)])
     return wrap_tail(add_reverb(whole, 1.8, .35), length)

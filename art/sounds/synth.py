@@ -100,7 +100,7 @@ def wind(length, low, high, gust=.35):
 
 
 def mix(length, *parts):
-    """Adds up sounds. `parts` are (second, strength, sound)."""
+    """Adds up sounds. `parts` are (start in seconds, strength, sound)."""
     whole = np.zeros(int(length * RATE))
     for start, strength, sound in parts:
         first = max(int(start * RATE), 0)

@@ -125,7 +125,7 @@ def person(name, pose="stand", brow=None, shouts=False, holds=(None, None), team
 
 
 def thing(**options):
-    """Creates a thing from weapons.py that lies or sticks somewhere."""
+    """Creates a weapon or tool that nobody holds, such as a sword in the ground."""
     return make_weapon(**options)
 
 

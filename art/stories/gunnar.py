@@ -9,9 +9,9 @@ from stories.cast import ghost, thing
 from stories.shots import Shot, actor, says, told
 
 smithy = partial(sets.room, "smithy")
-winter = partial(sets.village, 2, True)
+winter = partial(sets.village, 2, is_winter=True)
 lindisfarne = partial(sets.arena, "lindisfarne")
-trollheim = partial(sets.arena, "trollheim", True, False)
+trollheim = partial(sets.arena, "trollheim", is_winter=True, has_fires=False)
 
 SWORD = dict(kind="sword", length=.82, width=.062, guard="C9A04A")
 HAMMER = dict(kind="hammer")
@@ -119,29 +119,29 @@ NIGHT_WATCH = (
     (((.5, (.62, .38)), (.5, (.44, .56))), (
         Shot(trollheim, sets.SNOWY_NIGHT | COLD, ("swordsman", "spearman", "strider"), 10, 8.4, -.2, .8, cast=(
             actor("lad", 3.2, -10.3, 190, "shrug", brow=-20), actor("gunnar", 1.2, -10.6, 176, "stand"),
-            actor("swordsman", 1.6, -15.4, 10, "walk", None, True, holds=("own", "own")),
-            actor("spearman", -.4, -16.4, 16, "walk", None, True, holds=("own", "own")),
-            actor("strider", 2.5, -16.8, 0, "walk", None, True)), things=lambda ground, faces: [
+            actor("swordsman", 1.6, -15.4, 10, "walk", is_ghost=True, holds=("own", "own")),
+            actor("spearman", -.4, -16.4, 16, "walk", is_ghost=True, holds=("own", "own")),
+            actor("strider", 2.5, -16.8, 0, "walk", is_ghost=True)), things=lambda ground, faces: [
                 *_blue_fire(ground, faces, 4.9, -13.2), *_ghost_ship(-2, -24, 40)(ground, faces)],
              words=(told(0, 0, 330),),
              fires=((4.9, 2, -13.2, 6.5),), reach=40),
         Shot(trollheim, sets.SNOWY_NIGHT | COLD, "swordsman", 8, 1.8, -.08, cast=(
-            actor("swordsman", 2.4, -13, 12, "shrug", None, True),), words=(says("swordsman", .5, 0, 300),)),
+            actor("swordsman", 2.4, -13, 12, "shrug", is_ghost=True),), words=(says("swordsman", .5, 0, 300),)),
         Shot(trollheim, sets.SNOWY_NIGHT | COLD, ("swordsman", "gunnar"), 92, 3., .0, cast=(
-            actor("swordsman", 3.2, -13.2, 24, "point", None, True),
+            actor("swordsman", 3.2, -13.2, 24, "point", is_ghost=True),
             actor("gunnar", 3.2, -11.2, 160, "brood", brow=-22)),
              words=(says("swordsman", 1, 0, 300),), fires=((6, 1.8, -10.5, 4.5),)),
         Shot(trollheim, sets.SNOWY_NIGHT | COLD, ("swordsman", "lad", "gunnar"), 92, 3.8, .1, 0, 44, -6, cast=(
-            actor("swordsman", 3.2, -13.8, 24, "stand", None, True),
+            actor("swordsman", 3.2, -13.8, 24, "stand", is_ghost=True),
             actor("lad", 3.5, -11.9, 160, "guard", brow=-24, shouts=True, holds=(dict(kind="spear"), None)),
             actor("gunnar", 2.9, -10.3, 150, "shrug", brow=-18)),
              words=(says("lad", .4, 0, 330, True),), fires=((6, 1.8, -10.5, 4.5),)))),
     # The strangers leave.
     (((.5, (.48, .52)), (.5, (.62, .38))), (
         Shot(trollheim, sets.SNOWY_NIGHT | COLD, ("swordsman", "spearman", "strider"), 10, 3.6, -.2, .1, 44, cast=(
-            actor("swordsman", 2.4, -13.4, 12, "welcome", None, True, shouts=True, head=(0, -16, 6)),
-            actor("spearman", 1., -14, 20, "point", None, True, shouts=True),
-            actor("strider", 3.9, -14, 0, "folded", None, True)),
+            actor("swordsman", 2.4, -13.4, 12, "welcome", is_ghost=True, shouts=True, head=(0, -16, 6)),
+            actor("spearman", 1., -14, 20, "point", is_ghost=True, shouts=True),
+            actor("strider", 3.9, -14, 0, "folded", is_ghost=True)),
              words=(says("swordsman", .5, 0, 520),)),
         Shot(trollheim, sets.SNOWY_NIGHT | COLD, ("gunnar", "lad"), 184, 2.6, .06, cast=(
             actor("gunnar", 3.5, -10.6, 172, "stand", brow=-6, left=(.50, .10, .10), left_dir=(1, .2, .3)),

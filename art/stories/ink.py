@@ -20,9 +20,9 @@ float noise(vec2 p) {
                mix(chance(cell + vec2(0, 1)), chance(cell + vec2(1, 1)), at.x), at.y);
 }
 """
-# In the shaders for meshes, `look` and `kind` contain the number of the mesh, its kind from above and its surface (see
-# kit/mesh.py). The texture `numbers` contains the number of the mesh plus 1000 times its kind; for glowing surfaces,
-# only the number.
+# In the shaders for meshes, `look` and `kind` contain the number of the mesh, its kind (SOFT to GHOST) and its surface
+# (see kit/mesh.py). The texture `numbers` contains the number of the mesh plus 1000 times its kind; for glowing
+# surfaces, only the number.
 MESH_VERTEX_SHADER = """#version 330
 in vec3 position, normal, colour; in vec3 look; uniform mat4 view, sun_view;
 out vec3 at, world_normal, paint, in_sun; flat out vec3 kind;

@@ -25,7 +25,7 @@ SECONDS_PER_LETTER, SECONDS_TO_LOOK = .052, 1.6
 class Words:
     """A text of a character or of the narrator. `who` is an actor, None for the narrator, or the position in the frame
     from which the words come. `at` is the middle of the text. Positions are fractions of the frame from its upper left
-    corner. `width` is that of the text."""
+    corner. `width` is the maximum width of a line in pixels."""
     at: tuple
     who: object = None
     width: int = 330
@@ -62,8 +62,8 @@ def _widths(text, limit, font):
 
 
 def room_for(key, words, frame):
-    """Returns the position of the text in a frame of this size, so that the whole speech bubble is in the frame:
-    middle, width and height in pixels."""
+    """Returns the middle of the text and its size, in pixels. The text is moved if necessary, so that the whole speech
+    bubble is in the frame. `frame` is the size of the frame."""
     size = LETTERS * (1.25 if words.is_loud else 1)
     lines = [_widths(text, words.width, _font(round(size))) for text in texts()[key]]
     room = np.array([max(map(max, lines)) * 1.05 + 6, max(map(len, lines)) * LINE * size / LETTERS])

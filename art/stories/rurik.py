@@ -14,7 +14,7 @@ AFLOAT = .35  # the height of a floating ship
 # The side from which the light comes.
 EAST, NORTH, SOUTH = (dict(to_sun=direction) for direction in ((.70, .30, -.40), (.45, .45, .65), (-.25, .35, -.80)))
 
-# The level of the village's buildings, whether it is winter, and whether anybody lives there.
+# The arguments are the level of the village's buildings, whether it is winter, and whether anybody lives there.
 village = partial(sets.village, 4)
 deserted = partial(sets.village, 4, False, False)
 paris = partial(sets.arena, "paris")
@@ -76,7 +76,7 @@ HARBOUR = (
         Shot(deserted, sets.DUSK, (-7.05, 1.95, -5.1), 190, 1.9, 0, .1, 44, cast=(
             actor("rurik", -7.6, -5.1, 200, "stand", brow=-24, head=(0, 10, 0)),),
              words=(says((-.05, .5), 0, 0, 330), says((-.05, .9), 0, 1, 330))))),
-    # Rurik does what he can.
+    # Rurik burns his ship as a signal.
     (((.47, (.46, .54)), (.53, (.60, .40))), (
         Shot(deserted, sets.NIGHT, (1.8, 1.75, -3.6), 200, 3.9, 0, .4, cast=(
             actor("rurik", 1.2, -3.2, 190, "sit", brow=-14),), things=lambda ground, faces: [
@@ -97,7 +97,7 @@ HARBOUR = (
 
 
 def _letter(ground, faces):
-    """Three ravens, which are the letter: one on a barrel, two in the air."""
+    """The ravens' ship, and three ravens instead of a letter: one on a barrel, two in the air."""
     return [ship(11, -24, -50, -.1, "slate"), props.barrel().put(.1, ground(.1, -4.8), -4.8),
             *(raven(flies).scale(2.2).put(x, ground(.1, -4.8) + up, z, yaw) for x, up, z, yaw, flies in
               ((.1, 1., -4.8, 60, False), (.6, 2.3, -6, -40, True), (-2.9, 2.2, -7, 60, True)))]

@@ -66,16 +66,15 @@ def snowed(mesh):
 def _outdoors(landscape, things, is_winter):
     def dressed(mesh):
         return snowed(mesh) if is_winter else mesh
-    # Everything except the sea.
-    ground = [(dressed(landscape.ground), SOFT), (landscape.mountains, SOFT),
-              *((dressed(tree), SOFT) for tree in landscape.woods),
-              *((dressed(mesh), THING) for mesh in (landscape.things, *things))]
+    parts = [(dressed(landscape.ground), SOFT), (landscape.mountains, SOFT),
+             *((dressed(tree), SOFT) for tree in landscape.woods),
+             *((dressed(mesh), THING) for mesh in (landscape.things, *things))]
     if not is_winter:
-        ground.append((landscape.grass, SOFT))
+        parts.append((landscape.grass, SOFT))
     sea, depths = landscape.sea()
     colours = sea.colours.copy()
     colours[..., 0] = np.reshape(depths, colours.shape[:2])  # the red channel of the sea is its depth
-    return Set(Things(ground), Things([(sea.replace(colours=colours), SOFT)]), landscape.land.y)
+    return Set(Things(parts), Things([(sea.replace(colours=colours), SOFT)]), landscape.land.y)
 
 
 @functools.cache

@@ -35,11 +35,12 @@ void CallbackTimeoutRaiser::Watch() {
         CheckHeartbeat();
 }
 
-/// The timeout starts at the first check that finds no new heartbeat, so the busy thread never has to read the clock.
 void CallbackTimeoutRaiser::CheckHeartbeat() {
     const base::TimeSpan now = base::Clock::Device().Elapsed();
     const Heartbeat heartbeat = m_heartbeat.load(std::memory_order_acquire);
-    if (std::exchange(m_lastHeartbeat, heartbeat) != heartbeat) m_idleSince = now + CheckInterval; // the next check
+    // The timeout starts at the next check, unless that finds another heartbeat. So the watched thread never has to
+    // read the clock.
+    if (std::exchange(m_lastHeartbeat, heartbeat) != heartbeat) m_idleSince = now + CheckInterval;
     const base::TimeSpan left = heartbeat.TimeoutInterval < 0
                                     ? CheckInterval
                                     : m_idleSince + std::chrono::milliseconds(heartbeat.TimeoutInterval) - now;

@@ -46,8 +46,7 @@ public:
     /// Throws the failure of a completed task, if it failed.
     void GetResult() const { ReadResult(nullptr); }
 
-    // Called by the compiler. The functions that every await needs aren't inline, which keeps the generated code much
-    // smaller.
+    // Called by the compiler. Most of them aren't inline, which keeps the generated code much smaller.
     Task operator co_await() const& noexcept;
     Task operator co_await() && noexcept;
     bool await_ready() const;
@@ -84,7 +83,7 @@ private:
     std::optional<T> m_value;
 };
 
-/// Awaits a task, and resumes elsewhere than on the current context. Use one of the classes below.
+/// Base class of OnThreadPool and OnCompletingThread, which don't resume on the current context.
 template <class T, ResumeOn Where> class ResumeElsewhere {
 public:
     bool await_ready() const { return m_task.await_ready(); }
@@ -103,7 +102,7 @@ private:
 template <class T> struct [[nodiscard]] OnThreadPool : ResumeElsewhere<T, ResumeOn::AnyThread> {
     explicit OnThreadPool(Task<T> task) noexcept : ResumeElsewhere<T, ResumeOn::AnyThread>(std::move(task)) {}
 };
-/// `co_await OnCompletingThread(task)` resumes on the thread that completes the task, inside that call.
+/// `co_await OnCompletingThread(task)` resumes inside the call that completes the task, on that call's thread.
 template <class T> struct [[nodiscard]] OnCompletingThread : ResumeElsewhere<T, ResumeOn::CompletingThread> {
     explicit OnCompletingThread(Task<T> task) noexcept
         : ResumeElsewhere<T, ResumeOn::CompletingThread>(std::move(task)) {}

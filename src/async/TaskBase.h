@@ -2,8 +2,8 @@
 
 #include "async/Task.h"
 
-// Tasks that are completed by hand. LightweightTask serves one await after another; ConcurrentTask completes once and
-// can be awaited by any number of coroutines.
+// Tasks that are completed by hand. A LightweightTask can be reused, and each use is awaited by at most one coroutine.
+// A ConcurrentTask completes once and can be awaited by any number of coroutines.
 
 namespace Duskel::Async {
 

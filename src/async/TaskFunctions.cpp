@@ -6,7 +6,7 @@
 namespace Duskel::Async {
 
 namespace {
-/// Dispatches every awaiting coroutine immediately.
+/// Schedules each awaiting coroutine to resume, without waiting for anything.
 class YieldSource final : public TaskSource {
     TaskCompletionCase GetStatus(int16_t) const override { return Pending; }
     void Register(TaskContinuation& continuation, int16_t) override { continuation.Dispatch(); }

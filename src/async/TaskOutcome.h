@@ -35,7 +35,7 @@ public:
 
 /// The part of an outcome that isn't the result.
 struct TaskFailure {
-    TaskCompletionCase CompletionCase{}; // 0: not set yet, which isn't a valid outcome
+    TaskCompletionCase CompletionCase{}; // Pending until it is set
     std::exception_ptr ExceptionObject;
     base::CancellationToken CancellationToken;
 

@@ -148,8 +148,8 @@ template <class Promise, class... P> struct CoroutineTraits {
 template <class Promise, class Object, class... P>
 struct CoroutineTraits<Promise, Object&, P...> : CoroutineTraits<Promise, P...> {
     static_assert(std::derived_from<Object, base::Object> || std::is_empty_v<Object>,
-                  "The class of an asynchronous member function derives from base::Object, which keeps it alive. Other "
-                  "functions take their parameters by value.");
+                  "An asynchronous member function keeps its object alive, so its class must derive from "
+                  "base::Object. Any other asynchronous function must take its parameters by value.");
 };
 template <class Promise, class Lambda, class... P>
 requires(!Complete<Lambda>) struct CoroutineTraits<Promise, Lambda&, P...> : CoroutineTraits<Promise, P...> {

@@ -42,12 +42,13 @@ TaskContinuation::TaskContinuation(std::coroutine_handle<> frame, const base::Ob
     if (!object) return;
     m_controlBlock = &object->ControlBlock();
     m_controlBlock->AddRef();
-    if (object->TryAddRef()) m_object = object;
+    if (object->TryAddRef()) m_object = object; // fails while the object is being destroyed
 }
 
 void TaskContinuation::ReleaseObject() noexcept {
     base::ControlBlock* block = std::exchange(m_controlBlock, nullptr);
     if (!block) return;
+    // An object on the stack or in another object can be destroyed in spite of this reference.
     if (const base::Object* object = std::exchange(m_object, nullptr); object && !block->IsDestroyed())
         object->Release();
     block->Release();

@@ -84,7 +84,7 @@ public:
     /// Makes the coroutine wait for `source`, which calls Dispatch or Continue once it has completed. Another thread
     /// may do so before this call returns.
     void WaitFor(TaskSource& source, int16_t token, ResumeOn where);
-    /// Schedules the coroutine to resume. It only runs inside this call if it waits for the completing thread.
+    /// Schedules the coroutine to resume. With ResumeOn::CompletingThread, it resumes inside this call.
     void Dispatch() noexcept;
     bool ResumesHere() const noexcept { return m_context == base::SyncContext::Current(); }
     /// For a task that completes on the context where this coroutine resumes: returns the coroutine to run next on this

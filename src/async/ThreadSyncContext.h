@@ -14,8 +14,8 @@ template <class T> class Task;
 /// The work queue of one thread, usually the main thread. Other threads post work; the owner, which created the
 /// context, runs it: once per frame with Tick, or continuously with Run and RunTask while there are no frames.
 ///
-/// A callback that fails ends the Tick or Run that called it with an InvokeCallbackException, and the work behind it
-/// stays queued. If `onFailure` is given, it is called inside the catch block, and the Tick or Run continues.
+/// If a callback fails, the Tick or Run that called it throws an InvokeCallbackException, and the remaining work stays
+/// queued. If `onFailure` is given, Tick and Run call it inside a catch block instead, and continue.
 class ThreadSyncContext : public base::SyncContext {
 public:
     ThreadSyncContext();

@@ -28,7 +28,7 @@ void BinaryReader::Read(Guid& guid) { std::ranges::copy(ReadBytes(guid.Bytes.siz
 void BinaryReader::Read(Bytes& bytes) {
     const auto length = Read<int32_t>();
     if (length < 0) ThrowBadCount(length);
-    const ByteView read = ReadBytes(std::min<size_t>(length, Remaining()));
+    const ByteView read = ReadBytes(std::min<size_t>(length, Remaining())); // the data may end earlier
     bytes.assign(read.begin(), read.end());
 }
 

@@ -53,7 +53,7 @@ public:
     /// new list, throws.
     template <ListLike T> void Read(T& list) {
         list.clear();
-        ReadItems(list, ReadRefillCount());
+        ReadItems(list, ReadCountOrZero());
     }
     template <DictionaryLike T> void Read(T& dictionary) {
         Read(
@@ -63,12 +63,12 @@ public:
     /// Reads elements in a custom format: reader.Read(sides, [&] { return Side(...); }).
     template <ListLike T, class ReadItem> void Read(T& list, ReadItem readItem) {
         list.clear();
-        AddItems(list, ReadRefillCount(), std::move(readItem));
+        AddItems(list, ReadCountOrZero(), std::move(readItem));
     }
     template <DictionaryLike T, class ReadKey, class ReadValue>
     void Read(T& dictionary, ReadKey readKey, ReadValue readValue) {
         dictionary.clear();
-        for (size_t left = ReadRefillCount(); left > 0; --left) {
+        for (size_t left = ReadCountOrZero(); left > 0; --left) {
             auto key = readKey();
             dictionary.Add(std::move(key), readValue());
         }
@@ -130,7 +130,7 @@ private:
             ThrowBadCount(count);
         return static_cast<size_t>(count);
     }
-    size_t ReadRefillCount() { return CheckCount(std::max(0, Read<int32_t>()), 1); }
+    size_t ReadCountOrZero() { return CheckCount(std::max(0, Read<int32_t>()), 1); }
 
     template <ListLike T> void ReadItems(T& list, size_t count) {
         using Item = typename T::value_type;

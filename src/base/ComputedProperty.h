@@ -7,8 +7,8 @@
 
 namespace base {
 
-/// A property without a setter. Everything except Set comes from the general template, where 0 stands for a setter that
-/// is never called.
+/// A property whose Set does nothing. It inherits the rest from the general template, with 0 as a placeholder for the
+/// missing setter.
 template <auto Getter> class Property<Getter, nullptr> : public Property<Getter, 0> {
 public:
     using Property<Getter, 0>::Property;

@@ -10,9 +10,9 @@
 
 namespace base {
 
-/// A decimal number with 28 digits: an integer below 2^96, a sign, and a scale, which is the power of ten that divides
-/// the integer. The scale is kept, so 1.50 is written with both decimals although it equals 1.5. Results with more
-/// digits are rounded half to even; if the integer part is too large, OverflowException is thrown.
+/// A decimal number with 28 digits: an integer below 2^96, a sign, and a scale, which is the number of decimal places.
+/// The scale is kept, so 1.50 is written with both decimals although it equals 1.5. Results with more digits are
+/// rounded half to even; if the integer part is too large, OverflowException is thrown.
 class Decimal {
 public:
     /// The low, middle and high word of the integer, then the scale (bits 16 to 23) and the sign (bit 31), as in binary

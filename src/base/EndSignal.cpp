@@ -12,8 +12,8 @@
 
 namespace base {
 
-/// Returns the parent process if it reads our output, as the programs that start this one do. A shell doesn't read it,
-/// so this program keeps running after the shell exits.
+/// Returns the parent process if it reads our output, or else -1. Programs that start this one as a ChildProcess read
+/// it. A shell doesn't, so this program keeps running after the shell exits.
 static int OpenParentProcess() {
     struct stat output {};
     const bool isRead = fstat(STDOUT_FILENO, &output) == 0 && S_ISFIFO(output.st_mode);

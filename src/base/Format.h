@@ -89,6 +89,7 @@ template <class List> std::string Join(std::string_view separator, const List& i
 
 // ---- Implementation of the number formats
 
+/// `size` is that of the original type: a negative hexadecimal number shows that many bytes.
 std::string SignedToText(int64_t value, size_t size, std::string_view format);
 std::string UnsignedToText(uint64_t value, std::string_view format);
 /// Formats a number that is given as decimal text, such as "-12.50" or "1.5e-07".

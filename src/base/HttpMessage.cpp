@@ -15,7 +15,7 @@ constexpr bool IsLetterOrDigit(char c) {
 
 constexpr bool IsOneOf(std::string_view characters, char c) { return characters.find(c) != characters.npos; }
 
-void RequireOneLine(const std::string& name, std::string_view value) {
+void RequireValidHeader(const std::string& name, std::string_view value) {
     const auto fitsName = [](char c) { return IsLetterOrDigit(c) || IsOneOf("!#$%&'*+-.^_`|~", c); };
     if (name.empty() || !std::ranges::all_of(name, fitsName))
         throw FormatException("The header name '" + name + "' is not valid.");
@@ -40,12 +40,12 @@ std::string EscapeFormText(std::string_view text) {
 }
 
 void HttpHeaders::Add(std::string name, std::string value) {
-    RequireOneLine(name, value);
+    RequireValidHeader(name, value);
     m_fields.push_back({std::move(name), std::move(value)});
 }
 
 void HttpHeaders::Set(std::string name, std::string value) {
-    RequireOneLine(name, value);
+    RequireValidHeader(name, value);
     const auto existing = std::ranges::find_if(m_fields, HasName(name));
     if (existing == m_fields.end())
         m_fields.push_back({std::move(name), std::move(value)});

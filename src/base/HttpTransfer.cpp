@@ -184,8 +184,8 @@ void HttpExchange::SetCallbacks() {
     if (m_request.CheckCertificate) IsolateConnections();
 }
 
-/// Prevents connection reuse: a connection accepted by this request's check must not be used by other requests, nor the
-/// other way round.
+/// Prevents this request from sharing connections with others. A connection is only checked when it is opened, and
+/// other requests may have different checks.
 void HttpExchange::IsolateConnections() {
     if (m_ownConnections) return;
     m_ownConnections.reset(curl_share_init());
@@ -194,8 +194,8 @@ void HttpExchange::IsolateConnections() {
     Set(CURLOPT_FORBID_REUSE, 1L);
 }
 
-/// A friend's server is authenticated by its key, not by a certificate authority. Like WebSockets, it is reached
-/// without a proxy.
+/// A friend's server is authenticated by its key, not by a certificate authority. No proxy is used, just as for
+/// WebSockets.
 void HttpExchange::PinServerKey(const InviteKey& key) {
     Set(CURLOPT_PROXY, "");
     Set(CURLOPT_PINNEDPUBLICKEY, ("sha256//" + ToBase64(key.Server)).c_str());

@@ -263,8 +263,8 @@ void ValueReader::Read(const ValueType& type, void* value, element json) {
     }
 }
 
-/// Null becomes the first date, which means "never". In a style with ticks, all dates become UTC, and texts without a
-/// time zone are in UTC already.
+/// Null is read as 0 ticks: the first date, which means "never". In a style with ticks, all dates become UTC, and texts
+/// without a time zone are in UTC already.
 DateTime ValueReader::ReadDate(element json) const {
     const JsonScalar scalar = ScalarOf(json);
     const auto* text = std::get_if<std::string_view>(&scalar);

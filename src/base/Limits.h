@@ -18,13 +18,13 @@ inline constexpr size_t Kilobyte = 1 << 10, Megabyte = 1 << 20;
 
 inline constexpr size_t HttpClients = 200;                   ///< open HTTP connections
 inline constexpr std::chrono::seconds HttpClientTimeout{60}; ///< for a request's head, its body and its response, each
-inline constexpr size_t HttpClientMemory = 128 * Megabyte; ///< of all requests and responses; a hero's saga needs 5 MB
-inline constexpr int32_t ConnectionBurst = 60;             ///< from one address of another machine; the game opens 10
+inline constexpr size_t HttpClientMemory = 128 * Megabyte;   ///< of all requests and responses; a comic needs 5 MB
+inline constexpr int32_t ConnectionBurst = 60;               ///< from one address of another machine; the game opens 10
 inline constexpr std::chrono::milliseconds ConnectionInterval{100}; ///< between further connections after a burst
 inline constexpr size_t MaxPendingConnections = 50;                 ///< connections that haven't logged in yet
-inline constexpr std::chrono::seconds PendingConnectionTimeout{60};
+inline constexpr std::chrono::seconds PendingConnectionTimeout{60}; ///< for logging in, except on the login screen
 inline constexpr size_t MaxPendingBattleConnections = 16;
-inline constexpr std::chrono::hours LoginTimeout{12}; ///< players may leave the login screen open
+inline constexpr std::chrono::hours LoginTimeout{12}; ///< on the login screen, which players may leave open
 
 // ---- HTTP requests
 

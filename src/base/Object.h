@@ -65,7 +65,7 @@ public:
     /// Returns false if the last reference was released, as in the object's own destructor.
     bool TryAddRef() const noexcept;
     void Release() const noexcept;
-    /// Valid as long as the object exists; to keep it longer, add a reference to it.
+    /// Valid as long as the object exists. To keep the block longer, call the block's own AddRef().
     base::ControlBlock& ControlBlock() const;
 
 protected:

@@ -39,7 +39,7 @@ constexpr Prefix PrivateV4[] = {
 };
 constexpr Prefix PublicV6 = {{0x20}, 3};
 constexpr Prefix PrivateV6[] = {
-    {{0x20, 0x01, 0x00}, 23},       // tunnels, which may lead anywhere, and similar
+    {{0x20, 0x01, 0x00}, 23},       // special protocols, such as tunnels to other networks
     {{0x20, 0x01, 0x0d, 0xb8}, 32}, // documentation
     {{0x20, 0x02}, 16},             // tunnels to an IPv4 address
     {{0x3f, 0xff}, 20},             // documentation

@@ -64,9 +64,8 @@ struct RecordAccess {
     template <class T> [[clang::no_sanitize("undefined")]] static void ListMembers(void* memory, MemberList& members) {
         static_cast<const T*>(memory)->T::ListMembers(members);
     }
-    /// For a family of classes that needs to know which callbacks each class overrides, including private ones. The
-    /// base class declares itself as CallbackFamily, and Callbacks<Family>::Of<T>() returns the data that ClassTraits
-    /// stores.
+    /// Specialised for base classes with callbacks, such as engine::Component. Of<T>() returns which callbacks the
+    /// derived class T overrides, including private ones. ClassTraits stores the result.
     template <class Family> struct Callbacks;
 };
 

@@ -63,7 +63,7 @@ void ValueWriter::Write(const ValueType& type, const void* value) {
         const void* held = type.Holder->Get(value);
         return held ? Write(*type.Item, held) : m_writer.Null();
     }
-    case ValueKind::Reference: return m_writer.Null(); // only design files refer to objects
+    case ValueKind::Reference: return m_writer.Null(); // only files written by designers refer to objects
     case ValueKind::List: return WriteItems(type, value);
     case ValueKind::Dictionary: return WriteEntries(type, value);
     default: UseNumber(type.Kind, const_cast<void*>(value), [this](auto number) { m_writer.Number(number); });

@@ -146,7 +146,7 @@ private:
     std::vector<EventMember> m_events;
     const char* m_table = nullptr;
     const char* m_tableQueries = nullptr;
-    MemberMarks m_marks = MemberMarks::None; // of the class: JsonObject or JsonObjectRequired
+    MemberMarks m_marks = MemberMarks::None; // set by the class markers JsonObject and JsonObjectRequired
 };
 
 }

@@ -8,8 +8,7 @@
 #include <sys/mman.h>
 #include <unistd.h>
 
-// From libbacktrace, which is part of the system's C++ library, but whose header comes with another compiler. It reads
-// the program's debug info once, into its own memory.
+// From libbacktrace, which is part of the system's C++ library, but whose header comes with another compiler.
 extern "C" {
 struct backtrace_state;
 using backtrace_error_callback = void (*)(void* data, const char* message, int error);
@@ -69,6 +68,7 @@ void AddFrames(std::vector<StackFrame>& frames, const void* address) {
     };
     backtrace_pcinfo(DebugInfo(), CallAddress(address), add, Ignore, &frames);
     if (frames.size() == first) frames.emplace_back();
+    // The last frame isn't inlined, so there is a symbol for it. Unlike the debug info, that has the full name.
     const auto setName = [](void* to, uintptr_t, const char* symbol, uintptr_t, uintptr_t) {
         if (symbol) static_cast<StackFrame*>(to)->Method = SymbolName(symbol);
     };

@@ -1,5 +1,5 @@
-// The precompiled header with standard headers, which the build includes in every source file. Our headers only have to
-// include what isn't here.
+// The precompiled header with standard headers, which the build includes in every source file. So other files don't
+// have to include these, although many headers do.
 #pragma once
 
 // std::stable_sort uses functions that the library itself marks as deprecated.

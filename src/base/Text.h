@@ -7,10 +7,11 @@
 #include <string_view>
 #include <vector>
 
-// String functions. Strings are UTF-8, but lengths and positions in the interface, the game rules and file formats
-// count UTF-16 code units; the functions for that have Utf16 in their names. Cutting text at such positions may leave
-// an unpaired surrogate, which is stored as three bytes; ToUtf8 joins it with its other half again. Invalid UTF-8 is
-// read as U+FFFD. None of these functions depend on the locale.
+// String functions. Strings are UTF-8, but lengths and positions in the user interface, the game rules and file formats
+// count UTF-16 code units; the functions for that have Utf16 in their names. Cutting text at such a position may split
+// a character into two surrogates, which are stored as three bytes each. If both are next to each other again,
+// ToUtf8(ToUtf16(text)) restores the character. Other invalid UTF-8 is read as U+FFFD. None of these functions depend
+// on the locale.
 
 namespace base {
 
@@ -71,9 +72,9 @@ bool EqualsIgnoreCase(std::string_view a, std::string_view b);
 
 // ---- Parsing
 
-/// Reads integers in decimal, float and double also with an exponent, and bool as "True" and "False",
-/// case-insensitively. Surrounding white space and a leading sign are allowed. Nullopt for anything else, or if the
-/// value doesn't fit a T.
+/// Integers are decimal. A float or double may have an exponent. A bool is "True" or "False", case-insensitively.
+/// Surrounding white space is allowed, and numbers may have a sign. Nullopt for anything else, or if the value doesn't
+/// fit a T.
 template <class T> std::optional<T> TryParse(std::string_view text);
 [[noreturn]] void ThrowCannotParse(std::string_view text);
 [[noreturn]] void ThrowCannotParseInteger(std::string_view text);

@@ -40,7 +40,7 @@ void Thread::Attach(Ref<Thread> thread) {
         }
     };
     t_current = thread.Get();
-    thread.Detach();
+    thread.Detach();                // t_current owns the reference now
     thread_local Detacher detacher; // destroyed when the thread ends
 }
 

@@ -94,7 +94,8 @@ private:
             job = nullptr;
             lock.lock();
             ++m_idleWorkers;
-            if (m_jobs.IsEmpty() && m_workers > m_defaultWorkers && !m_isEnding) break; // added because others blocked
+            if (m_jobs.IsEmpty() && m_workers > m_defaultWorkers && !m_isEnding)
+                break; // extra workers are no longer needed
         }
         --m_workers;
         --m_idleWorkers;

@@ -22,7 +22,7 @@ public:
     const std::function<void(Period)> Callback;
 
     // The members below are protected by the queue's mutex.
-    Period Current = 0;
+    Period Current = 0; // incremented by each Start and Stop
     std::chrono::nanoseconds Interval{};
     std::optional<TimersByExpiry::iterator> QueuePosition; // set while the timer is queued
     TimersByExpiry::node_type Spare; // set while it isn't queued, so that starting a timer never allocates

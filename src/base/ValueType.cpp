@@ -9,11 +9,11 @@
 namespace base {
 
 namespace {
-/// Returns false if the copy must not share the object with the original.
+/// Makes the copy refer to the original's object. Returns false if the copy needs an object of its own.
 bool TryShareObject(const ValueType& type, const void* from, void* to, const IObjectCopies* copies) {
     if (!type.Holder->Share) return false;
     const Object* object = copies && type.Reference ? type.Reference->Get(from) : nullptr;
-    if (object && !copies->CopyOf(*object)) return false; // null: the original owns it exclusively
+    if (object && !copies->CopyOf(*object)) return false; // null: it must be copied
     type.Holder->Share(to, from);
     return true;
 }

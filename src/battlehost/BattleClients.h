@@ -8,12 +8,12 @@
 #include "protocol/core/MessageRateLimit.h"
 
 /// The connections of the players in a battle. Messages to them are sent together at the end of a frame, in the order
-/// in which they were posted: first what has happened, then what follows from it.
+/// in which they were posted.
 ///
 /// Players connect over reliable UDP. Their messages are handled on the thread that has created this object, by the
-/// handlers that all battles share; these act for the player to whom a connection belongs. Permitted actions of a
-/// player's character are forwarded to all players. Clients that send far more messages than the game does are kicked,
-/// and so are connections that don't log in in time.
+/// handlers in protocol/battle and those added to `Server`. Permitted actions of a player's character are forwarded to
+/// all players, followed by the messages about the results. Clients that send far more messages than the game does are
+/// kicked, and so are connections that don't log in in time.
 class BattleClients final : public base::Object {
 public:
     using CmdDesc = BX::Network::CmdDesc;
@@ -59,15 +59,15 @@ public:
 
     // ---- Messages to players
 
-    // These three functions only reach players who have joined the battle, and do nothing before it begins.
+    // These three functions only reach players at the stage Playing.
     void SendToPlayers(base::Ref<CmdDesc> message) { Post({std::move(message)}); }
     void SendToTeam(TeamType team, base::Ref<CmdDesc> message) { Post({std::move(message), team}); }
     void SendToPlayer(int32_t account, base::Ref<CmdDesc> message) { Post({std::move(message), /*team*/ {}, account}); }
-    /// Also reaches players who are still loading.
+    /// Also reaches players at the stages Loading and Ready.
     void SendToAll(base::Ref<CmdDesc> message) { Post({std::move(message), /*team*/ {}, /*account*/ 0, true}); }
     /// Only adds the message to the replay. No player gets it.
     void RecordForReplay(base::Ref<CmdDesc> message) { Post({std::move(message), /*team*/ {}, ForReplay}); }
-    /// True since the beginning of the battle. Before that, posted messages are dropped.
+    /// True since the beginning of the battle. Before that, the functions above drop the message.
     bool HasBegun() const noexcept { return m_hasBegun; }
     /// Messages are serialised on another thread, so a message has to be copied if it refers to objects that the battle
     /// may still change.

@@ -9,7 +9,7 @@ namespace engine {
 class Application;
 }
 
-/// Runs a battle host, from the battle's setup to its report. Nothing is displayed:
+/// Runs a battle host, from the battle's setup to its report, without displaying anything. For example:
 ///
 ///     HostManager host(BattleSetup::Read(folder), application);
 ///     host.EventDecided += [](const BattleReport& report) { ... };
@@ -17,8 +17,7 @@ class Application;
 ///     while (!host.IsOver()) host.Frame(seconds);
 class HostManager final : public Vevozu::Engine::MainManagerCore {
 public:
-    /// Returns when the arena is loaded and players can join. Without a folder for the balance, uses that of the
-    /// content.
+    /// Returns when the arena is loaded and players can join. By default, uses the balance in the content folder.
     HostManager(BattleSetup setup, engine::Application& application, const BattlePort& port = {},
                 const std::filesystem::path& balance = {});
     ~HostManager() override;

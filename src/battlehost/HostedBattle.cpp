@@ -55,7 +55,8 @@ void HostedBattle::AddPlayers() {
     m_characterSlots = hasNewPlayer ? 1 : BattleSettings().MaxCharactersPerPlayer;
     for (const BattleSetup::Player& playerSetup : m_setup.Players) {
         const SessionInfoPlayer& info = *playerSetup.SessionInfo;
-        const auto player = base::Make<SessionInfoPlayer>(false, info.AccountID, info.TeamUID, m_characterSlots);
+        const auto player =
+            base::Make<SessionInfoPlayer>(/*isBot*/ false, info.AccountID, info.TeamUID, m_characterSlots);
         player->SetName(info.Name());
         player->Platform = info.Platform;
         player->IsBattlePassPremium = info.IsBattlePassPremium;
@@ -198,6 +199,7 @@ void HostedBattle::SendPositions() {
             message.EnemyCharactersWithTorchCount = alerts.GetCharactersCount(enemies);
         });
     }
+    // The replay contains what the first player gets. Add the characters that this player's team can't see.
     const TeamType recordedTeam = m_clients->Players().front().Team;
     const auto others = Make<CmdCharacterSynchDesc>(
         [&](auto& message) { addPositions(message, TeamType::Team1 | TeamType::Team2, /*unseenBy*/ recordedTeam); });

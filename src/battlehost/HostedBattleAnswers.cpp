@@ -16,9 +16,9 @@
 #include "protocol/battle/SteeringCommands.h"
 #include "protocol/core/MultiplayerCommands.h"
 
-// Notifies players of everything that happens in the battle, except effects. Messages are serialised on another
-// thread, so those that refer to objects of the battle are copied first. Functions that don't call the base class
-// have nothing to change on the host.
+// Notifies players of what happens in the battle. Most notifications about effects are in HostedBattleEffects.cpp.
+// Messages are serialised on another thread, so those that refer to objects of the battle are copied first. Functions
+// that don't call the base class have nothing to change on the host.
 
 using namespace ZR_MultiplayerCore;
 using BX::Network::CmdDesc;
@@ -38,7 +38,7 @@ static void FillRobbery(CmdCharacterAndBuildingDesc& message, const CharacterHum
     message.BuildingID = building.Desc->ID();
 }
 
-// ---- Bots, which act like players
+// ---- Actions of bots. Messages from players are handled in protocol/battle/
 
 void HostedBattle::OnChangeSoul(SessionInfoPlayer& from, SessionInfoAI& to) {
     Send<CmdChangeControlTypeDesc>([&](auto& message) {

@@ -66,6 +66,7 @@ Ref<CmdDesc> HostedBattle::MakeWelcome(const PlayerSlot& slot) {
         gameplay->PopulateSyncData(*PlayersGameplayInfo[account]);
         return gameplay;
     };
+    // Copies the message, because it refers to objects that may change before another thread serialises it.
     return BattleClients::CopyOf(*Make<CmdConnectAnswerDesc>([&](auto& answer) {
         answer.ClientId = GetSessionInfoPlayerByAccount(slot.Account)->ConnectionID;
         answer.ArenaType = ArenaType();
@@ -120,8 +121,6 @@ void HostedBattle::SendBeginnerHeroes() {
         SessionInfoPlayer& player = *GetSessionInfoPlayerByAccount(playerSetup.SessionInfo->AccountID);
         if (!PlayersGameplayInfo[player.AccountID]->IsBeginner()) continue;
         auto heroes = BattleController->DrakarManager->GetCharacterDrakar(player.AccountID)->Characters;
-        const auto isWaiting = [](const auto& hero) { return hero->State() == DrakarCharacterState::Wait; };
-        if (!std::ranges::all_of(heroes, isWaiting)) continue; // PrespawnPlayers has already chosen
         std::ranges::stable_sort(heroes, std::greater(),
                                  [](const auto& hero) { return std::pair(hero->Level(), hero->Desc.Metascore); });
         // The hero that is sent last appears first, and is the one that the player controls.

@@ -111,8 +111,8 @@ template <class F> void RunFrames(HostManager& host, const base::CancellationTok
     }
 }
 
-/// If the process that started this program has ended, for example because the last player has closed the game, runs
-/// the rest of the battle as fast as possible. That player gets the result later, as long as the folder still exists.
+/// If the program has to exit before the end of the battle, for example because the last player has closed the game,
+/// runs the rest as fast as possible. That player gets the result later, as long as the folder still exists.
 void FinishBattle(HostManager& host) {
     const base::Clock& clock = base::Clock::Device();
     constexpr std::chrono::minutes Timeout(5); // on a busy machine, the battle may run no faster than in real time

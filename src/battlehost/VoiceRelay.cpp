@@ -70,14 +70,14 @@ private:
     void CloseOldPendingClients() {
         constexpr base::TimeSpan LoginTimeout = std::chrono::seconds(10);
         const auto isPending = [](const Ref<VoiceClient>& client) { return client->User.empty(); };
-        size_t countFromHere = std::ranges::count_if(m_clients, isPending); // pending clients, from the current one on
+        size_t pendingCount = std::ranges::count_if(m_clients, isPending); // without those that the loop has passed
         // Uses a copy of the list, since disconnected clients are removed from it.
         for (const auto& client : std::vector(m_clients)) {
             if (!isPending(client)) continue;
             const bool isLate = client->ConnectTime + LoginTimeout < base::Clock::Device().Elapsed();
-            if (isLate || countFromHere >= base::Limits::MaxPendingBattleConnections)
+            if (isLate || pendingCount >= base::Limits::MaxPendingBattleConnections)
                 Duskel::Async::Ignore(client->Transport->DisposeAsync());
-            --countFromHere;
+            --pendingCount;
         }
     }
 

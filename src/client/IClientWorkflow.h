@@ -19,8 +19,8 @@ struct IClientWorkflow {
     virtual bool CanStartBattle() const { return true; }
 
     /// Starts the battle that the player has chosen in the village. Training needs exactly one arena. Battles with
-    /// others ignore `arenaTypes`, because the selection is already stored. They need `raidProgressId` if raids are
-    /// available.
+    /// others ignore `arenaTypes`, because the selection is already stored. For them, `raidProgressId` is the selected
+    /// raid, and must be set if the player has unlocked raids.
     virtual void StartBattle(const BXList<ArenaType>& arenaTypes, BattleMode battleMode,
                              std::optional<int32_t> raidProgressId = {}) {}
 

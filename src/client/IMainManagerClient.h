@@ -14,7 +14,7 @@ struct IMainManagerClient : Vevozu::Engine::MainManagerCore {
     virtual base::Ptr<IBattleSessionClient> SessionClient() const = 0;
     virtual base::Ptr<::InputController> InputController() const = 0;
     virtual ClientWorkflow& Workflow() const = 0;
-    /// True if the village may still begin with its intro.
+    /// True until the village's intro has started or been skipped.
     virtual bool NeedVillageIntroShow() const = 0;
 };
 

@@ -39,7 +39,7 @@ void ValidatePath(const std::string& path, const char* argumentName) {
 template <class T> bool TryRead(const std::exception_ptr& thrown, std::string& text) {
     try {
         std::rethrow_exception(thrown);
-    } catch (T value) { // by value, since pointers can't be caught by reference
+    } catch (T value) { // by value: with Clang, catching a rethrown pointer by reference crashes
         text = base::Format("{0}", value);
         return true;
     } catch (...) {

@@ -27,7 +27,8 @@ std::string DebugLogHandler::FormatMessage(std::string_view format) {
     return "[" + base::Join(" ", parts) + "] " + std::string(format);
 }
 
-/// The first thread that logs counts as the main thread. Returns -1 on all others.
+/// The first thread that logs counts as the main thread. Returns -1 on all others, and -2 if the number isn't
+/// available.
 int32_t DebugLogHandler::FrameCount() {
     const std::thread::id current = std::this_thread::get_id();
     std::thread::id mainThread{};

@@ -33,6 +33,7 @@ std::string FileUtils::CreateLogfilePath(const std::string& root, const std::str
 
 std::string FileUtils::CreateFilePath(const std::string& root, const std::string& fileName,
                                       const std::string& extension) {
+    // ".log" is an old folder name, which stays as it is.
     return files::path(CreateFolder(root, extension == ".txt" ? "Logs" : ".log")) / (fileName + extension);
 }
 

@@ -10,8 +10,9 @@ namespace BX::Core::Utils {
 struct FileUtils {
     /// Creates the folder and its parents if they are missing. Returns its path.
     static std::string CreateFolder(const std::string& root, const std::string& folder);
+    /// Returns "root/Logs/fileName.txt". Creates the folder if it is missing, but not the file.
     static std::string CreateLogfilePath(const std::string& root, const std::string& fileName);
-    /// The folder is "Logs" for the extension ".txt", and ".log" for all others.
+    /// Like CreateLogfilePath, but for any extension. If it isn't ".txt", the folder is named ".log" instead of "Logs".
     static std::string CreateFilePath(const std::string& root, const std::string& fileName,
                                       const std::string& extension);
     /// Returns "folder/name.txt" for 0 and "folder/name_3.txt" for 3.

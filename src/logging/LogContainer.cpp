@@ -21,7 +21,8 @@ bool StartsWithOneOf(std::string_view text, std::span<const std::string_view> be
     return std::ranges::any_of(beginnings, [text](std::string_view beginning) { return text.starts_with(beginning); });
 }
 
-/// Omits the functions of the engine, events and logs, and platform functions, whose names have no argument list.
+/// Omits the functions of the engine, of events and of logs. Also omits platform functions: their names have no
+/// argument list.
 BXList<Frame> CollectCallStack() {
     static constexpr std::string_view Skipped[] = {
         "BX.Core.Engine.", "BX.Core.Event", "BX.Core.AnyHandler",     "BX.Core.Handler",

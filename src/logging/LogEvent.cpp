@@ -25,7 +25,7 @@ void ThreadNameEnricher::Enrich(LogEvent& event) const {
 }
 
 std::string LogEvent::RenderMessage(std::string_view format) const {
-    const bool hasQuotes = format.find('l') == format.npos;
+    const bool hasQuotes = format.find('l') == format.npos; // "l" (literal) leaves them out
     std::string message;
     for (const TemplatePiece& piece : ParseTemplate(MessageTemplate)) {
         const LogValue* value = piece.Name.empty() ? nullptr : FindProperty(piece.Name);

@@ -35,7 +35,7 @@ void WriteToStructuredLog(LogType type, std::string_view layer, const Logger::Lo
 }
 
 void Logger::Log(std::string_view layer, const LogValue& message, LogType type) noexcept {
-    // Limits the recursion of handlers that log an entry for each entry.
+    // Handlers of EventLog can log entries themselves. This limit prevents an endless recursion.
     static constexpr int MaxNesting = 3;
     static thread_local int t_nesting = 0;
     if (t_nesting == MaxNesting) return;

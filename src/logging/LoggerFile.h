@@ -38,7 +38,7 @@ public:
     /// FlushImmediate may be changed at any time. The other two flags only count when the file is opened.
     std::atomic<Mode> WriteMode;
     std::atomic<int32_t> FlushInterval = 1000;
-    /// Entries of these types include the caller's stack trace; entries of type None always do.
+    /// The types of entries that include the caller's stack trace. Entries of type None always include it.
     std::atomic<LogType> EnableStackTrace = LogType::None;
 
 private:

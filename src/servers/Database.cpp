@@ -73,7 +73,7 @@ void Database::Check(int result) const {
     const std::string reason = m_database ? sqlite3_errmsg(m_database.get()) : sqlite3_errstr(result);
     const int kind = result & 0xFF;
     if (kind == SQLITE_BUSY) throw base::FileInUseException("Another process is using the database.");
-    // SQLITE_ERROR means that the file has other tables.
+    // SQLITE_ERROR means that the file lacks an expected table or column.
     constexpr int DamageCodes[] = {SQLITE_CORRUPT, SQLITE_NOTADB, SQLITE_ERROR};
     const bool isUnreadable = result == SQLITE_IOERR_CORRUPTFS; // a bad part of the disk
     throw DatabaseException("The database failed: " + reason + ".",

@@ -35,7 +35,7 @@ public:
     using Row = std::vector<Value>;
 
     /// Creates the file if it doesn't exist; ":memory:" uses no file. Throws FileInUseException if another process has
-    /// opened it, and DatabaseException if it is damaged, unless `mustBeWhole` is false.
+    /// opened it, and DatabaseException if it can't be opened. Also calls CheckIntegrity if `mustBeWhole` is true.
     explicit Database(const std::string& file, bool mustBeWhole = true);
     /// Opens a file read-only, without creating other files next to it. The file must not change while it is open.
     static Database OpenToRead(const std::filesystem::path& file);

@@ -46,7 +46,7 @@ NetMessageHandleResult Handle(Store& store, Work& work, const Ref<CmdDesc>& mess
     return NetMessageHandleResult::Handled; // clients can send messages that these servers don't support
 }
 
-/// Handles the message after those that other clients have queued, however many this client has sent.
+/// Handles the message after those that other clients have queued.
 Task<NetMessageHandleResult> HandleLater(Ref<Store> store, Ref<Work> work, Ref<CmdDesc> message,
                                          HandleNetMessage next) {
     co_await Duskel::Async::Yield();

@@ -14,11 +14,11 @@ namespace GameServers {
 /// run on the store's thread, one at a time and in order for each client. None runs once the server no longer accepts
 /// connections.
 ///
-/// Both clients and other servers can connect. The first command that only one of them may send shows which it is.
+/// Both clients and other servers can connect. The server distinguishes them by the commands that they send.
 ///
 /// Each message is handled in a transaction of the store, which is rolled back if the handler fails.
 ///
-/// A new connection is pending until the derived class accepts it.
+/// A new connection is pending until the derived class removes it from PendingConnections.
 class GameServer : public IService {
 public:
     explicit GameServer(ZR_MultiplayerCore::NetworkNodeType type,

@@ -25,9 +25,9 @@ public:
     /// Listens on `port`, or on any free port if it is 0. Throws PortTakenException if another process uses the port.
     explicit Gateway(Services services, Sites sites = {}, uint16_t port = 0);
     Gateway(const Gateway&) = delete;
-    /// Also accepts friends on other machines. `address` belongs to this machine. Friends connect over TLS and know the
-    /// key; strangers reach only the pages that e-mails link to. Throws PortTakenException if another process uses the
-    /// port.
+    /// Also accepts friends on other machines. `address` belongs to this machine. Friends connect over TLS, and
+    /// their URLs contain `key->Invite()`. Strangers reach only the pages that e-mails link to. Throws
+    /// PortTakenException if another process uses the port.
     void OpenToFriends(const std::string& address, uint16_t port, base::Ref<BX::Network::WebSockets::ServerKey> key);
     /// Waits until all services have stopped. If they need the current thread for that, complete StopAsync first.
     ~Gateway();

@@ -13,8 +13,8 @@ DESCRIBE(KnownTime, Latest, BackSince, Lead, GoneBack, SinceBoot)
 static const base::Clock& Clock() { return base::Clock::Device(); }
 
 /// Includes the time that has passed while the servers were off. If the machine's clock is behind, there are two
-/// estimates, and the later one counts: the last known time plus the difference between the uptimes, which is too early
-/// if the machine was restarted, and the machine's clock plus the stored lead.
+/// estimates, and the later one counts: the machine's clock plus the stored lead, and the last known time plus the
+/// increase in uptime. The second one is too early if the machine was restarted.
 HostTime::HostTime(base::Ref<Store> store)
     : m_records(std::move(store), "time"), m_state(m_records.Find(1).value_or(KnownTime())) {
     const TimeSpan uptime = Clock().SinceBoot(), previousUptime = std::exchange(m_state.SinceBoot, uptime);

@@ -8,7 +8,7 @@ namespace GameServers {
 /// The state of HostTime, as it is stored.
 struct KnownTime {
     base::DateTime Latest;
-    base::DateTime BackSince; ///< since when the machine's clock has been behind, by that clock; empty if it isn't
+    base::DateTime BackSince; ///< when the machine's clock went back, according to that clock; empty if it isn't behind
     base::TimeSpan Lead;      ///< how far Latest was ahead of the machine's clock
     base::TimeSpan GoneBack;  ///< the total time by which the servers' time has gone back
     base::TimeSpan SinceBoot; ///< the machine's uptime, which nobody can set
@@ -17,8 +17,8 @@ struct KnownTime {
 
 /// The time for all villages, seasons and challenges, and so for their clients. It only moves forward: if the machine's
 /// clock goes back, this one continues from the latest time that the servers know. So a clock that is briefly wrong
-/// doesn't undo anything that has begun, was counted or was paid. Time also passes while the servers are off: it is
-/// measured by the machine's uptime and, if the machine's clock was behind, by that clock plus the stored difference.
+/// doesn't undo anything that has begun, was counted or was paid. Time also passes while the servers are off, even if
+/// the machine's clock is behind.
 ///
 /// The time before the clock went back may have been the wrong one, though. If the machine's clock is still behind a
 /// day later, it is accepted as soon as no player is in their village. This is the only case in which the servers' time
@@ -30,8 +30,8 @@ public:
     base::DateTime UtcNow() const override;
     /// How far this time is ahead of the machine's clock, which other programs use. Usually 0.
     base::TimeSpan Lead() const;
-    /// The total time by which the servers' time has gone back so far. A date that was stored earlier has to move by
-    /// the difference since then.
+    /// The total time by which the servers' time has gone back so far. If this has grown since a date was stored, the
+    /// date has to move back by the difference.
     base::TimeSpan TotalClockSetback() const { return m_state.GoneBack; }
     /// Updates and saves the time. Called about once a second. Returns true if the time has gone back.
     bool Update(bool isAnybodyHere);

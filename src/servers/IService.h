@@ -7,7 +7,7 @@
 
 namespace GameServers {
 
-/// A service behind an address, whatever the transport.
+/// A server that handles client connections, whatever transport they use.
 class IService : public base::Object {
 public:
     /// Returns the response with which to reject a WebSocket request, or nullopt to accept it.

@@ -140,7 +140,7 @@ bool Reports::HasReport(const std::string& folder, const std::string& digest) co
 void Reports::StoreEvent(const std::string& service, const base::Json& event) const {
     const auto text = [&](const char* name) { return event[name].Get<std::string>(""); };
     base::Json parameters = event["parameters"];
-    // The name of a player without an account yet. Without an ID, it couldn't be deleted with the account.
+    // This name is sent before the new player has an ID, so it couldn't be found again when the account is deleted.
     if (!parameters["user_name"].IsNull()) parameters.Set("user_name", nullptr);
     AddLine(service, base::Format("{0} {1} {2}", text("time"), text("name"), parameters.ToString()),
             base::Replace(Limits::Truncate(text("id"), Limits::DeviceName), "\n", " "));
@@ -190,7 +190,7 @@ base::Ref<CmdSetDeviceInfoAnswerDesc> Reports::RegisterDevice(DeviceInfo device,
     }
     AddDevice(knownDevice->ID, player);
     device.DeviceID = knownDevice->ID;
-    device.PushToken.clear(); // people who read these files could otherwise receive the player's push messages
+    device.PushToken.clear(); // with it, people who read these files could fetch the player's push messages
     base::Json text = base::Json::Parse(base::ToJson(device));
     text.Set("Player", player);
     Write("devices/" + std::to_string(knownDevice->ID) + ".json",
@@ -225,13 +225,13 @@ void Reports::HandleRequest(const std::string& action, const Fields& fields) con
 
 // ---- Deleting a player's data
 
-/// Lines begin with the time and the name of the event or web page. See RegisterHandlers, StoreLetter, StoreEvent and
-/// HandleRequest.
+/// Lines begin with the time and the name of the event or web page. Only letters from the game have no such name. See
+/// RegisterHandlers, StoreLetter, StoreEvent and HandleRequest.
 static bool IsPlayerLine(std::string_view line, int32_t player) {
     constexpr size_t TimeLength = sizeof("2026-12-29 00.31.07") - 1;
     line.remove_prefix(std::min(line.size(), TimeLength));
     const std::string playerField = base::Format(" player: {0} ", player);
-    // Only letters from the game have no such name. Players can write anything in them, so only their beginning counts.
+    // A letter from the game. Players can write anything in it, so only its beginning counts.
     if (line.starts_with(" player: ")) return line.starts_with(playerField);
     return line.substr(std::min(line.find(' ', 1), line.size())).starts_with(playerField) ||
            line.find(base::Format(" player_id: {0} ", player)) != line.npos ||

@@ -94,8 +94,8 @@ public:
     void Remove(const std::string& kind, int64_t id);
     /// Deletes all records of a kind except the `count` with the highest IDs.
     void KeepNewest(const std::string& kind, int64_t count);
-    /// Like KeepNewest, but also returns the freed space to the disk. Called when the servers start. Does nothing
-    /// if there aren't too many records, as is normal when KeepNewest is called after each change.
+    /// Like KeepNewest, but also returns the freed space to the disk. Called when the servers start. Does nothing if
+    /// there are no more than `count` records.
     void Shrink(const std::string& kind, int64_t count);
     /// Moves a record that can't be read to a separate table and logs it, so that all others can still be used.
     void Quarantine(const std::string& kind, int64_t id, const std::exception_ptr& reason);

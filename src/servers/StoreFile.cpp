@@ -150,18 +150,18 @@ static StoreLoss MergeRecords(DamagedDatabase& newer, DamagedDatabase& older, Da
     const auto count = [&] { return std::get<int64_t>(into.Run("SELECT count(*) FROM records").at(0).at(0)); };
     const int64_t previous = LastRowOf(older).value_or(0);
     const int64_t last = std::max(previous, LastRowOf(newer).value_or(previous + MaxRecordsSinceBackup));
-    std::vector<int64_t> lostRows;
+    std::vector<int64_t> unreadableRows;
     into.Run("BEGIN");
     for (int64_t row = 1; row <= last; ++row)
-        if (!CopyRecord(newer, row, into)) lostRows.push_back(row);
+        if (!CopyRecord(newer, row, into)) unreadableRows.push_back(row);
     const int64_t fromNewer = count();
-    for (const int64_t row : lostRows) CopyRecord(older, row, into);
+    for (const int64_t row : unreadableRows) CopyRecord(older, row, into);
     const int64_t fromOlder = count() - fromNewer;
     MergeNumbers(newer, older, into);
     into.Run("COMMIT");
     AotLog::Warning("Recovered {Newer} records from the damaged file, and {Older} from an earlier copy.", fromNewer,
                     fromOlder);
-    if (lostRows.empty()) return StoreLoss::None;
+    if (unreadableRows.empty()) return StoreLoss::None;
     return fromNewer == 0 && fromOlder > 0 ? StoreLoss::SinceTheCopy : StoreLoss::SomeRecords;
 }
 
@@ -275,7 +275,7 @@ void StoreBackup::MarkChanged(bool isUrgent) {
 /// Returns true once all pages are copied; then the file only has to be verified and renamed.
 bool StoreBackup::CopyPages(base::TimeSpan deadline) noexcept {
     constexpr int Pages = 50;
-    constexpr int64_t PerSecond = 20'000; // average number of bytes written to disk
+    constexpr int64_t PerSecond = 20'000; // bytes that copies may write to disk, on average
     const auto now = [] { return base::Clock::Device().Elapsed(); };
     try {
         if (!m_copy) {

@@ -19,8 +19,8 @@
 
 namespace GameServers {
 
-/// The data that players have lost: everything since the copy was made, or only some records. At best, the copy had an
-/// earlier version of those.
+/// The data that players have lost. SinceTheCopy: the changes since the copy was made. SomeRecords: some records, which
+/// are now missing or outdated.
 ENUM(StoreLoss, int32_t, None, SinceTheCopy, SomeRecords)
 
 /// Called before work that may take minutes: "check" or "repair". Set by the program.

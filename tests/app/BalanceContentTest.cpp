@@ -8,7 +8,7 @@
 #include "game/data/balance/TaskSettings.h"
 #include "game/data/records/RewardContents.h"
 
-// Checks that the balance has everything that its records, the game's enumerations and its texts refer to.
+// Checks that the balance is complete, and that everything it refers to exists, including pictures and texts.
 
 namespace ZR_Core {
 

@@ -42,8 +42,8 @@ TEST_F(BalanceContent, HeroesHaveAbilitiesAndEquipment) {
                 });
         }
     }
-    // The game calculates all levels from the first two, in steps of two decimals. The listed levels must match: with
-    // more decimals, rounding would show players odd numbers.
+    // abilities.json lists levels 1 and 2, and the game truncates the step between them to two decimals. So if level 2
+    // has 10.2 there, players may see 10.19. Such numbers aren't allowed.
     for (const auto& ability : Balance.Abilities) {
         const auto calculated = Balance.GetAbility(ability->AbilityType(), ability->Level);
         ExpectThat(calculated->Cooldown == ability->Cooldown && base::AreEqual(*calculated->Effect, *ability->Effect),
@@ -84,7 +84,8 @@ TEST_F(BalanceContent, EverythingCanBeMade) {
                 return Balance.GetGlyphType(glyph)->LevelsCount > 0 && Balance.GetGlyphEffect(glyph, 1) &&
                        ToGlyphActivity(glyph) == activity;
             });
-        // Each level adds the glyph's LevelStepEffect. Members that aren't set there add their default values.
+        // Each level adds all members of the glyph's LevelStepEffect. If the file omits one of them, its default value
+        // is added, which can be far too much.
         for (const CharacterEffectType glyph : glyphs)
             for (const base::Member& member : Balance.GetGlyphEffect(glyph, 1)->AsRecord().Type.Members()) {
                 const auto valueAt = [&](int32_t level) {
@@ -241,8 +242,8 @@ TEST_F(BalanceContent, LeaguesFollowEachOther) {
             player.PlayerTotalBattles = INT32_MAX; // not a new player
             player.Metascore = metascore;
             player.PlayerTrophies = enemy.PlayerTrophies = league.Value.MaxCount - 50;
-            ZR_Core::TrophiesCalculator::SetStakes(BattleMode::Rating,
-                                                   {{TeamType::Team1, player, false}, {TeamType::Team2, enemy, true}});
+            ZR_Core::TrophiesCalculator::SetStakes(BattleMode::Rating, {{TeamType::Team1, player, /*IsBot*/ false},
+                                                                        {TeamType::Team2, enemy, /*IsBot*/ true}});
             ExpectThat(player.DeltaTrophiesWin > 0 && player.DeltaTrophiesDefeat < 0,
                        Format("league.json: nothing is at stake in league {0} with a metascore of {1}", league.Number,
                               metascore));

@@ -53,7 +53,8 @@ struct BotsBattle : Vevozu::Engine::MainManagerCore {
         if (BotSession) BotSession->DeInit();
         BotSession = nullptr;
         EndServices();
-        AnimInfoStorage::FreeInstance(); // data that was read for this battle; the game clears it too
+        // The game also frees these after each battle.
+        AnimInfoStorage::FreeInstance();
         CharacterLocomotionManager::FreeInstance();
         BX::Core::SingletonManual<Vevozu::Engine::IBridge>::SetInstance(nullptr);
         BX::Core::SingletonManual<ZR_Core::IStreaminManager>::SetInstance(nullptr);

@@ -141,7 +141,7 @@ TEST(Task, AMemberFunctionNeverContinuesAfterItsObjectWasDestroyed) {
     EXPECT_THROW(outer.GetResult(), TaskAbandonedException);
 }
 
-TEST(Task, EndsWithTheQueueThatItWaitsFor) {
+TEST(Task, IsCanceledIfItsContextEndsFirst) {
     std::string log;
     Task<> task;
     {
@@ -214,7 +214,8 @@ template <class... P> constexpr bool Outlives = (OutlivesCall<P> && ...);
 static_assert(Outlives<int, std::string, const char*, base::Ref<Counter>, Task<>>);
 static_assert(!Outlives<const std::string&> && !Outlives<std::string&&> && !Outlives<std::string_view> &&
               !Outlives<std::span<const int>>);
-// The promise keeps the object of a member function alive, but no object that a parameter points to.
+// The promise of a member function gets the object and keeps it alive. A function whose first parameter is a pointer
+// doesn't count as a member function.
 static_assert(std::constructible_from<TaskPromise<void>, Counter&, int&>);
 static_assert(!std::constructible_from<TaskPromise<void>, Counter*&>);
 

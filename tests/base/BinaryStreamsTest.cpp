@@ -113,7 +113,7 @@ TEST(BinaryStreams, RepairsInvalidUtf8) {
                                                 "03ed959c");
 }
 
-TEST(BinaryStreams, RefillsADictionaryInItsOrder) {
+TEST(BinaryStreams, KeepsTheOrderOfADictionaryAndRejectsDuplicateKeys) {
     ExpectRoundTrip(BXDictionary<int32_t, int32_t>{{7, 9}, {3, 1}}, "02000000"
                                                                     "07000000"
                                                                     "09000000"
@@ -151,7 +151,7 @@ TEST(BinaryStreams, RejectsSizesThatExceedTheData) {
     EXPECT_EQ(ReadValue<Bytes>({10, 0, 0, 0, 1, 2, 3, 4}), (Bytes{1, 2, 3, 4})); // bytes may be cut short
 }
 
-TEST(BinaryStreams, AcceptsANegativeCountOnlyForAListThatItRefills) {
+TEST(BinaryStreams, ANegativeCountClearsAnExistingListButCannotCreateANewOne) {
     const Bytes negative{0xFF, 0xFF, 0xFF, 0xFF};
     EXPECT_THROW(ReadValue<BXList<Hero>>(negative), ArgumentOutOfRangeException);
     EXPECT_THROW(ReadValue<Bytes>(negative), ArgumentOutOfRangeException);

@@ -31,7 +31,7 @@ TEST(Format, RejectsInvalidPlaceholders) {
         EXPECT_THROW(Format(format, 5), FormatException) << format;
 }
 
-TEST(Format, WritesFloatsAsTheShortestTextThatReadsBack) {
+TEST(Format, WritesFloatsWithoutUnneededDigits) {
     const std::pair<double, const char*> doubles[] = {{0, "0"},
                                                       {-0.0, "0"},
                                                       {0.1, "0.1"},

@@ -7,7 +7,7 @@
 namespace base {
 namespace {
 
-TEST(Guid, TextAndBytesDifferInTheOrderOfTheFirstGroups) {
+TEST(Guid, TheTextReversesTheBytesWithinTheFirstThreeGroups) {
     const Guid guid{{3, 0, 1, 0, 2, 0, 0, 0, 0xAB}};
     EXPECT_EQ(guid.ToString(), "00010003-0002-0000-ab00-000000000000");
     for (const char* text : {"00010003-0002-0000-ab00-000000000000", "{00010003-0002-0000-AB00-000000000000}",

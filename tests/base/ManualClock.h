@@ -13,8 +13,8 @@ public:
         SetDevice(this);
     }
     ~ManualClock() override { RestoreDeviceClock(); }
-    /// Restores the device's own clock. Call it before the end of tests in which other threads may still use this
-    /// clock; synchronise with those threads before the clock is destroyed.
+    /// Restores the device's own clock. If other threads may be using this clock, first call this function, then wait
+    /// for those threads, and only then destroy the clock.
     void RestoreDeviceClock() { SetDevice(nullptr); }
 
     DateTime UtcNow() const override { return m_start.load() + Elapsed(); }

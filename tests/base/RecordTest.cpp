@@ -55,7 +55,7 @@ public:
     int32_t Level() const { return m_level; }
     void SetLevel(int32_t level) {
         m_level = level;
-        Locks.Add(level); // so the order in which the members are set matters
+        Locks.Add(level); // so a copy only equals the original if Level is set before Locks
     }
 
     BXList<Quality> Qualities;

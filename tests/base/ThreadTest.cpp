@@ -41,7 +41,7 @@ TEST(Thread, InterruptEndsTheCurrentWaitOrElseTheNextOne) {
         } catch (const ThreadInterruptedException&) {
             ++interruptedWaits;
         }
-        interruptedAgain.WaitUninterrupted(); // meanwhile, the state is Running
+        interruptedAgain.WaitUninterrupted(); // not interruptible, so the state is Running
         EXPECT_TRUE(interruptedAgain.Wait(1h)) << "an interrupt doesn't affect a wait that needn't block";
         try {
             Thread::Sleep(1h);

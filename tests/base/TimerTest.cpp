@@ -34,20 +34,20 @@ TEST(Timer, CallsBackOnceOrRepeatedly) {
     EXPECT_EQ(calls, "rrorro");
 }
 
-/// Each Start begins a period with a new number, which its callbacks receive.
-TEST(Timer, ThePeriodShowsWhetherACallbackIsLate) {
+/// A period is a number that identifies one call of Start.
+TEST(Timer, CallbacksReceiveThePeriodThatStartReturned) {
     ManualClock clock;
-    std::vector<Timer::Period> notifications;
+    std::vector<Timer::Period> received;
     Timer* self = nullptr;
     Timer::Period restarted = 0;
     Timer timer([&](Timer::Period period) {
-        notifications.push_back(period);
-        if (notifications.size() == 1) restarted = self->Start(1ms);
+        received.push_back(period);
+        if (received.size() == 1) restarted = self->Start(1ms);
     });
     self = &timer;
     const Timer::Period first = timer.Start(1ms);
     clock.Advance(2ms);
-    EXPECT_EQ(notifications, (std::vector{first, restarted}));
+    EXPECT_EQ(received, (std::vector{first, restarted}));
     EXPECT_NE(first, restarted);
 }
 
@@ -69,7 +69,7 @@ TEST(Timer, UsesTheRealClockAndContinuesAfterAFailedCallback) {
     EXPECT_GE(Clock::Device().Elapsed() - start, TimeSpan(3ms));
 }
 
-TEST(Timer, ItsEndWaitsForARunningCallback) {
+TEST(Timer, TheDestructorWaitsForARunningCallback) {
     ManualResetEvent started;
     std::atomic<bool> ended = false;
     {

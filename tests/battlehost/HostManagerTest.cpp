@@ -32,7 +32,8 @@ using namespace BX::Network;
 using namespace ZR_MultiplayerCore;
 using ZR_Core::Managers::BalanceManager;
 
-/// A battle host in this process. Its clock runs as fast as the battle can be simulated.
+/// A battle host in this process. Its clock runs as fast as the battle can be simulated. Player 20001 joins with the
+/// key "in 1", player 20002 with "in 2", and so on.
 struct HostManagerTest : testing::Test {
     ~HostManagerTest() override {
         Host.reset();
@@ -219,34 +220,34 @@ TEST_F(HostManagerTest, SendsMessagesOnlyToTheirRecipients) {
     std::string received;
     for (const auto& [name, guest] : {std::pair('a', &ann), {'b', &bob}, {'e', &eve}})
         guest->Connection->AddHandler<CmdSelectBattleCommandDesc>(
-            [&received, name](CmdSelectBattleCommandDesc& signal) {
+            [&received, name](CmdSelectBattleCommandDesc& command) {
                 received += name;
-                received += base::EnumText(signal.CommandInfo.RecipientType)[0];
+                received += base::EnumText(command.CommandInfo.RecipientType)[0];
             });
     for (const auto recipient : {ZR_Core::MessageRecipientType::Team, ZR_Core::MessageRecipientType::All}) {
-        const auto signal = CmdDesc::Get<CmdSendBattleCommandDesc>();
-        signal->CommandInfo.SenderAccountID = Ann;
-        signal->CommandInfo.RecipientType = recipient;
-        signal->CommandInfo.Type = CommandType::HelpMe;
-        ann.Connection->Send(signal);
+        const auto command = CmdDesc::Get<CmdSendBattleCommandDesc>();
+        command->CommandInfo.SenderAccountID = Ann;
+        command->CommandInfo.RecipientType = recipient;
+        command->CommandInfo.Type = CommandType::HelpMe;
+        ann.Connection->Send(command);
         // Two letters for each message: first "aT" and "eT", then "aA", "bA" and "eA".
         ASSERT_TRUE(
             Await([&] { return received.size() >= (recipient == ZR_Core::MessageRecipientType::Team ? 4 : 10); }));
     }
     EXPECT_EQ(std::ranges::count(received, 'b'), 1) << received;
 
-    // Ann can only send signals to her team. Otherwise, she could command the enemies' bots.
+    // Signals on the map are only for the sender's team. Otherwise, Ann could give orders to the enemies' bots.
     std::vector<int32_t> addressees;
-    Battle().MapActionController->EventMapActionRegister += [&](const MapAction& mark) {
-        if (mark.AccountID == Ann) addressees.push_back(mark.TargetID);
+    Battle().MapActionController->EventMapActionRegister += [&](const MapAction& signal) {
+        if (signal.AccountID == Ann) addressees.push_back(signal.TargetID);
     };
     for (const int32_t account : {Bob, 0, Eve}) { // 0 isn't a player
-        const auto mark = CmdDesc::Get<CmdDoMapActionDesc>();
-        mark->Type = MapActionType::GetTogether;
-        mark->IntentKind = ZR_Core::MessageIntentKind::OtherPlayer;
-        mark->AccountID = Ann;
-        mark->TargetID = account;
-        ann.Connection->Send(mark);
+        const auto signal = CmdDesc::Get<CmdDoMapActionDesc>();
+        signal->Type = MapActionType::GetTogether;
+        signal->IntentKind = ZR_Core::MessageIntentKind::OtherPlayer;
+        signal->AccountID = Ann;
+        signal->TargetID = account;
+        ann.Connection->Send(signal);
     }
     ASSERT_TRUE(Await([&] { return !addressees.empty(); }));
     EXPECT_THAT(addressees, testing::ElementsAre(Eve));

@@ -27,8 +27,8 @@ namespace {
 
 using Gameplay = base::Ref<ZR_Core::AccountGameplayInfo>;
 
-/// Returns what a new player owns after a number of battles. Heroes are cheap, so by the fourth battle the ship is
-/// full, as in the village of players who start without the tutorial.
+/// Returns what a new player owns after a number of battles. After three, most players have filled their ship with
+/// heroes. So from then on, this uses the village of players who start without the tutorial: its ship is full, too.
 Gameplay MakeNewPlayer(int32_t battlesBefore) {
     auto desc = GameServers::ServerContent("content/server", /*teachesNewcomers*/ battlesBefore < 3).Village;
     desc.Statistic.IncreaseStatisticValue(ZR_Core::StatisticsActionType::TotalBattles, battlesBefore);
@@ -58,8 +58,8 @@ Gameplay MakeShipUpgrader(int32_t league, bool isUpgraded) {
     return loadout;
 }
 
-/// One of the first battles of a player, who has what new players own, and is alone among bots. Either a normal bot or
-/// a BeginnerBot plays for them. The clock runs as fast as the battle can be simulated.
+/// Simulates battles of a single player, usually a new one, among bots. The player's heroes are controlled by a normal
+/// bot or by a BeginnerBot. The clock runs as fast as the battle can be simulated.
 struct NewcomersBattleTest : testing::Test {
     static constexpr char Key[] = "key";
     static constexpr int32_t Account = 20001;
@@ -159,10 +159,12 @@ struct NewcomersBattleTest : testing::Test {
     UnhandledErrors Errors;
 };
 
-/// The player's third battle, or the one after PLAYED others. In a hundred battles, a ship burns in eight of ten, and
-/// the player's team wins most: BATTLES=100 runs that many, and ARENA=Trollheim uses another arena than Breendalen. A
-/// few battles only show that the player can fight. LEAGUE=7 plays as somebody who upgrades their ship in that league,
-/// RAISED=1 with the upgraded one, and BEGINNER=1 with the beginner's bot. "tools/fairness 7" measures all of these.
+/// By default, this only checks that one battle ends without errors. With BATTLES=100, a ship must burn in eight of ten
+/// battles, and the player's team must win often enough.
+///
+/// Environment: ARENA replaces Breendalen. PLAYED is the number of earlier battles of the new player, 2 by default.
+/// LEAGUE=7 plays as somebody who is about to upgrade their ship in that league, and RAISED=1 adds the upgrade.
+/// BEGINNER=1 uses a BeginnerBot. "tools/fairness" runs this test with various values.
 TEST_F(NewcomersBattleTest, HasAGoalInReach) {
     constexpr int MinBattles = 100;
     const int battles = EnvironmentNumber("BATTLES", 1), league = EnvironmentNumber("LEAGUE", 0);

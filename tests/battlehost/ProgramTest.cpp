@@ -146,7 +146,7 @@ TEST(BattleHostProgram, AcceptsOtherMachinesOnlyWithAKey) {
     EXPECT_FALSE(thief.Result());
 }
 
-/// The servers on this machine end with the game, and send SIGTERM to their battle hosts.
+/// When the player closes the game, the servers on this machine end too, and send SIGTERM to their battle hosts.
 TEST(BattleHostProgram, FinishesTheBattleAfterTheServersHaveEnded) {
     const TempFolder folder;
     WriteSetup(folder.Path);

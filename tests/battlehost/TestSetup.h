@@ -9,7 +9,7 @@
 /// key "out 1" later allows this player to join another battle. The second, fifth and sixth player are in Team2; bots
 /// fill all other places. Needs the balance.
 inline BattleSetup MakeTestSetup(int32_t players, ArenaType arena = ArenaType::Breendalen) {
-    BattleSetup setup{.BattleID = 7, .ArenaType = arena, .SeasonNumber = 12}; // when all heroes have been released
+    BattleSetup setup{.BattleID = 7, .ArenaType = arena, .SeasonNumber = 12}; // by then, all heroes have been released
     int32_t freePlaces[] = {3, 3};
     for (int32_t i = 1; i <= players; i++) {
         const TeamType team = i == 2 || i > 4 ? TeamType::Team2 : TeamType::Team1;

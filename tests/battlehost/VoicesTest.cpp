@@ -211,7 +211,7 @@ TEST_F(VoicesTest, SpeechIsHeardWithoutDelay) {
     VoiceConnection::Simulation = {};
     ToneSound& sound = *bob.Sound;
     StepUntil([&] { return sound.FramesHeard > 0; });
-    base::TimeSpan shortestDelay = 1h; // a busy machine can be late
+    base::TimeSpan shortestDelay = 1h; // of five words, since a busy machine may delay some of them
     for (int word = 0; word < 5; ++word) {
         ann.Mixer->Set({.IsMicrophoneMuted = true, .IsInChannel = true});
         base::Thread::Sleep(500ms);

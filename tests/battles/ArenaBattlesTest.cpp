@@ -80,8 +80,8 @@ struct ArenaBattlesTest : WholeBattle, testing::WithParamInterface<std::pair<Are
             progress.Update();
             return IsBattleInState(BattleSessionState::BattleFinishing);
         }));
-        // The seconds of the result aren't needed, since the goals include the time of the end.
-        std::puts((BattleMonitor::DescribeResult(0) + "\n" + progress.ToString()).c_str());
+        // `progress` already contains the length of the battle, as the time of the goal "end".
+        std::puts((BattleMonitor::DescribeResult(/*seconds*/ 0) + "\n" + progress.ToString()).c_str());
         EXPECT_TRUE(RunUntil(30, [] { return IsBattleInState(BattleSessionState::BattleFinished); }));
         return progress;
     }

@@ -41,7 +41,7 @@ TEST_P(ArenaTest, HasAllPointsOfItsDesign) {
     // Either team may have to defend the village, so each place for a defender has two points.
     EXPECT_EQ(Settings->_respawnPoints.Count(),
               Design.PlayerPoints.Count() + Design.Npcs.Count() + 2 * Design.Defenders.Count());
-    EXPECT_EQ(Settings->PatrolPoints.Count(), Design.PointsOfInterest.Count());
+    EXPECT_EQ(Settings->PatrolPoints.Count(), Design.PointsOfInterest.Count()); // the positions of _patrolPoints
     EXPECT_EQ(Settings->_simpleBreakables.Count(), Design.Jars.Count());
     EXPECT_EQ(Settings->_controlPoints.Count(), Design.ControlPoints.Count());
     for (int32_t i = 0; i < Design.Houses.Count(); ++i) {

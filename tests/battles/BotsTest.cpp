@@ -103,7 +103,7 @@ struct BotsTest : engine::Headless {
         Field.Battle().ChangeSoulController->ChangeSoul(dynamic_cast<SessionInfoPlayer&>(*hero.SessionInfo),
                                                         dynamic_cast<SessionInfoAI&>(*companion.SessionInfo));
     }
-    /// Adds a knight that is awake from the start.
+    /// Adds a knight. Most other NPCs would do nothing until a team sees them.
     CharacterHuman& AddNpc(Vector3f position, const NPCConfigurationData& config) {
         CharacterRespawnData data =
             Field.MakeRespawnData(CharacterViewType::Lancelot, TeamType::Neutral, position, Vector3f::forward);
@@ -156,7 +156,7 @@ struct BotsTest : engine::Headless {
 };
 
 TEST_F(BotsTest, FindEachOtherAndFightUntilOneIsDead) {
-    ChooseBots(ZR_Core::BotDifficultyType::Hard); // others seldom block
+    ChooseBots(ZR_Core::BotDifficultyType::Hard); // easier bots seldom block
     CharacterHuman& firstBot = AddBot(TeamType::Team1, {});
     CharacterHuman& secondBot = AddBot(TeamType::Team2, {0, 0, 9});
     firstBot.SetDetected(TeamType::Team2);

@@ -42,8 +42,8 @@ struct TestedMove {
     float StartDistance = 7;               ///< from which the hero approaches
 };
 
-/// A hero uses each of its abilities with each input device, as a player would, and then a bot does the same. Only one
-/// enemy is near, except in ChangeTarget.
+/// A battle in which the test controls the hero with an input device, as a player would. In MeasureBot, a bot controls
+/// the hero. Only one enemy is near, except in ChangeTarget.
 struct HitRatesTest : ShortBattles, ShownBattle {
     HitRatesTest() : ShortBattles(100'000) { // starts without a delay, but doesn't end during the test
         using enum CharacterType;
@@ -269,7 +269,7 @@ struct HitRatesTest : ShortBattles, ShownBattle {
         moves.Add({"Hard strike, during another", "BattleStrongAttack",
                    [=, this, &device] {
                        if (!isNear()) return false;
-                       // The other strike. Players who strike hard with a key make this one with the mouse.
+                       // A plain strike first. If a key is used for the hard one, the mouse is used for this one.
                        Press("BattleAttack", device == Keys ? Mouse : device);
                        RunFrames(RandomUtils::GetRandomNumber(0, 18));
                        return true;

@@ -17,6 +17,7 @@
 /// fail if the log contains warnings or errors.
 struct LoadedArena : engine::Headless, testing::WithParamInterface<ArenaType> {
     LoadedArena() {
+        // Only warnings and errors raise this event.
         m_subscriptions.Add(Debug::EventLog, [this](const std::string& text, const base::Object*, engine::LogType) {
             Errors.push_back(text);
         });

@@ -52,7 +52,8 @@ struct LoneHeroTest : WholeBattle {
     }
 };
 
-/// Ships decide a battle, so they mustn't burn right at its start. The fastest of 40 battles took 93 of 210 seconds.
+/// Ships decide a battle, so they mustn't burn right at its start. In 40 battles, burning them all took this hero
+/// at least 93 of 210 seconds.
 TEST_F(LoneHeroTest, AnInvincibleHeroCannotBurnAllShipsEarly) {
     WaitUntilLoaded();
     SetBotPlaying(false);

@@ -78,7 +78,7 @@ struct ManyBattlesTest : WholeBattle {
         DisconnectGamepad();
         SwitchAwayFromWindow();
         ResizeWindow();
-        BX::Core::RandomUtils::Seed(1); // each battle has the same heroes
+        BX::Core::RandomUtils::Seed(1); // so that all later battles have the same heroes
         auto& session = *GetMainManager().Session();
         session.SessionController->SetTeamWin(session.GetEnemyTeam(), BattleEndReason::AllDrakarsDead);
         Village.StartsBattles = false;

@@ -30,7 +30,7 @@ private:
     Subscriptions m_subscriptions;
 };
 
-/// The requested class only matters for models and pictures.
+/// Find also loads files that don't contain a SceneObject.
 TEST_F(ContentTest, EveryResourceLoads) {
     for (const std::string& path : Resources::PathsIn("")) Resources::Find(path, AssetClass::Of<SceneObject>());
     EXPECT_THAT(Mistakes, IsEmpty());
@@ -72,21 +72,20 @@ std::string FindPlaceholders(const std::string& text) {
 }
 
 TEST_F(ContentTest, AllLanguagesHaveTheSameTexts) {
-    std::map<std::string, std::string> subjects; // by the ID of each text
+    std::map<std::string, std::string> files; // by the IDs of their texts
     for (const std::string& path : Resources::PathsIn(Languages + "english")) {
-        const std::string subject = path.substr(path.rfind('/'));
-        const Words expected = ReadTexts("english" + subject), words = ReadTexts("russian" + subject);
+        const std::string file = path.substr(path.rfind('/'));
+        const Words expected = ReadTexts("english" + file), words = ReadTexts("russian" + file);
         for (const auto& [id, text] : expected) {
             const std::string* translation = words.Find(id);
             if (!translation || FindPlaceholders(*translation) != FindPlaceholders(text))
-                Mistakes.push_back("russian" + subject + ": " + id);
-            if (!subjects.emplace(id, subject).second)
-                Mistakes.push_back(subject + ": " + id + " is also in " + subjects[id]);
+                Mistakes.push_back("russian" + file + ": " + id);
+            if (!files.emplace(id, file).second) Mistakes.push_back(file + ": " + id + " is also in " + files[id]);
         }
         for (const auto& [id, text] : words)
-            if (!expected.ContainsKey(id)) Mistakes.push_back("english" + subject + " lacks " + id);
+            if (!expected.ContainsKey(id)) Mistakes.push_back("english" + file + " lacks " + id);
     }
-    EXPECT_FALSE(subjects.empty());
+    EXPECT_FALSE(files.empty());
     EXPECT_EQ(Resources::PathsIn(Languages + "russian").size(), Resources::PathsIn(Languages + "english").size());
     EXPECT_THAT(Mistakes, IsEmpty());
 }

@@ -208,10 +208,10 @@ struct PadTest : InputDeviceTest {
                                      {"right", PadPart::LeftStickX, 1},
                                      {"up", PadPart::LeftStickY, 1},
                                      {"down", PadPart::LeftStickY, -1},
-                                     {"inner left", PadPart::RightStickX, -1},
-                                     {"inner right", PadPart::RightStickX, 1},
-                                     {"inner up", PadPart::RightStickY, 1},
-                                     {"inner down", PadPart::RightStickY, -1},
+                                     {"RS left", PadPart::RightStickX, -1},
+                                     {"RS right", PadPart::RightStickX, 1},
+                                     {"RS up", PadPart::RightStickY, 1},
+                                     {"RS down", PadPart::RightStickY, -1},
                                      {"LT", PadPart::LeftTrigger, 1},
                                      {"RT", PadPart::RightTrigger, 1},
                                      {"A", PadPart::A, 1},
@@ -250,7 +250,8 @@ struct PadTest : InputDeviceTest {
     static bool CanPressSelected() {
         return GetSelectedWidget() && GetSelectedWidget()->Control() && GetSelectedWidget()->Control()->IsOn();
     }
-    /// Initially, a widget of the screen itself must be selected, and not a locked button.
+    /// Initially, a widget of the screen itself must be selected, and not a locked button. This isn't checked on
+    /// tabs and other pages with a "_" in their name, nor on the BattleHistoryPanel, which is empty in this test.
     void ExpectInitialSelection() const {
         const auto header = UIManager::VillageHeader.Instance();
         const bool isTabOrEmpty = CurrentPage.find('_') != CurrentPage.npos || CurrentPage == "BattleHistoryPanel";
@@ -277,14 +278,15 @@ struct PadTest : InputDeviceTest {
     }
     /// True if the village is shown again.
     bool IsBackInVillage() const {
-        const auto room = Frontend().CurrentPanel();
+        const auto panel = Frontend().CurrentPanel();
         const auto* overlays = VillageOverlayUpperContainer::Current();
         return !Screen && CurrentPage != "MainVillagePanel" && !Subpanels().CurrentPanel() &&
-               !(overlays && overlays->CurrentPanel()) && (!room || !dynamic_cast<const BuildingPanel*>(room.Get()));
+               !(overlays && overlays->CurrentPanel()) && (!panel || !dynamic_cast<const BuildingPanel*>(panel.Get()));
     }
     void WalkRandomly() {
         m_movesMade.clear();
-        UseInputType(InputType::MouseKeyboard); // because the mouse has pressed the tab that leads here
+        // The player has opened this page with the mouse, and now uses the gamepad.
+        UseInputType(InputType::MouseKeyboard);
         UseInputType(InputType::Gamepad);
         ExpectInitialSelection();
         for (int32_t moves = EnvironmentNumber("MOVES", 8); moves > 0; --moves) {

@@ -40,12 +40,12 @@ struct OpenScreensTest : AllPages {
     /// Opens the screen again, as a player would see it now.
     Panel& OpenAgain(const std::string& path) {
         HideAll();
-        // Open creates a new header. Another screen comes first, which closes the one at `path` if it is still open.
-        UIManager::VillageHeader.Free();
+        UIManager::VillageHeader.Free(); // Open creates a new one
+        // If the screen at `path` is still open, opening another one closes it.
         Open("templates/scripts/ui/panels/UIVillageFrontend/" +
              std::string(path.ends_with("/ShipyardPanel") ? "MainVillagePanel" : "ShipyardPanel"));
         Panel& screen = Open(path);
-        HidePopups(true);
+        HidePopups(/*areHidden*/ true);
         RunWithHost(60);
         return screen;
     }

@@ -25,11 +25,11 @@ private:
     engine::SystemLanguage m_previousLanguage = GetParam(); // until the constructor swaps them
 };
 
-/// Checks all pages outside of battles, in one language and on displays of all shapes.
+/// Checks all pages outside of battles, in one language and on landscape displays of all shapes.
 ///
 ///     SCREEN=OptionsPanel TESTS_DRAW=1 build/quick/test_content --gtest_filter='*ScreensFitTest*'
 ///
-/// saves a picture of each page on each display in build/pictures/pages/.
+/// checks only this screen, and saves a picture for each page and display in build/pictures/pages/.
 struct ScreensFitTest : InLanguage, AllPages {
     ScreensFitTest() { UseGamepad(true); }
 
@@ -58,7 +58,7 @@ private:
                                          base::Format("build/pictures/pages/{0}_{1}_{2}x{3}.png", CurrentPage,
                                                       base::EnumText(GetParam()), size.X, size.Y));
     }
-    /// A card that can be pressed may contain its own button.
+    /// True if the player can reach the button, or another one inside it: some cards are buttons that contain a button.
     static bool IsReached(const Control& button, const std::set<const Control*>& reached) {
         return std::ranges::any_of(button.GetObject().GetAllInChildren<Control>(),
                                    [&](const auto& control) { return reached.contains(control.Get()); });
@@ -108,7 +108,7 @@ TEST_P(ScreensFitTest, FullInventory) {
 TEST_P(ScreensFitTest, Boards) {
     VisitBoards([this] {
         ExpectNoFaults();
-        // Boards are larger on portrait displays.
+        // Boards are enlarged on portrait displays, so they must also fit there.
         EXPECT_THAT(LayoutFaultFinder::FindOn({{720, 1280}}, [this] { RunWithHost(3); }), IsEmpty());
         LayoutFaultFinder::FindOn({{1280, 720}}, [] {}); // restores the display
     });

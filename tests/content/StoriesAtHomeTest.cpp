@@ -54,7 +54,7 @@ TEST_F(StoriesAtHomeTest, LeaveTheVillageAsItWas) {
     const std::string stateBefore = DescribeSharedState();
     size_t memory = 0;
     for (int32_t i = 0; i < 20; ++i) {
-        ReadEpisode(i % 4 + 1, i * 7 % 50);
+        ReadEpisode(i % 4 + 1, /*frames*/ i * 7 % 50);
         EXPECT_EQ(DescribeSharedState(), stateBefore) << i;
         if (i == 3) memory = GetLoadedMemory(); // now each of the four episodes has been loaded once
     }

@@ -11,8 +11,8 @@ COUNTS = ["frametime", "vs-invocations", "ia-primitives", "ps-invocations"]  # t
 
 
 def start(player):
-    """Measures the start for a returning player, who presses each button as soon as it appears. The last printed
-    line is followed by the countdown in which the player chooses a hero."""
+    """Measures the time from the start of the game to a battle, for a returning player who presses each button as soon
+    as it appears. The countdown before the fight isn't included."""
     player.restart()  # claims the daily gift, which would cover the screen
     player.close()
     began = time.time()

@@ -62,7 +62,7 @@ class Player:
         return result.stdout.strip()
 
     def wait(self, event, action=lambda: time.sleep(0.2)):
-        """Waits until the log contains the event again."""
+        """Repeats the action until the log contains the event, after the event that the previous call waited for."""
         end = time.time() + 600
         while (position := self.log.read_text().find(event, self.log_position)) < 0:
             if self.game.poll() is not None or time.time() > end:
@@ -107,7 +107,7 @@ class Player:
         return ", ".join(f"{action} {count}" for action, count in collections.Counter(actions).items()) or "nothing"
 
     def go_to_battle(self):
-        """Starts a battle from any screen. Afterwards, there must be no input, since Escape would leave the queue."""
+        """Tries to start a battle from any screen."""
         since = len(self.log.read_text())
         for _ in range(20):  # closes all screens, until the game asks whether to quit
             self.press("Escape")
@@ -122,6 +122,7 @@ class Player:
         time.sleep(4)
         since = len(self.log.read_text())
         self.click(0.12, 0.61)  # the first arena
+        # Waits for the battle here, since another attempt would begin with Escape, which leaves the queue.
         if self.is_logged("CmdStartBattleDesc", since, 5) and self.is_logged("CmdStartGameDesc", since, 60):
             time.sleep(3)  # until the battle is visible
 
@@ -135,7 +136,7 @@ class Player:
 
     def finish_battle(self):
         self.fight()
-        self.press("Return")  # closes the result
+        self.press("Return")  # closes the result if the battle is over
 
     def disturb(self):
         """Opens boards, and resizes and minimises the window during a battle."""

@@ -109,7 +109,7 @@ const std::map<std::string, FolderRules> AllFolderRules = {
     {"devtools", {Order::Free, {"menus", "console", "profiler", "memory"}}},
 };
 const std::set<std::string> IncludesLaterSubfolders = {
-    // Starts and stops later layers.
+    // These start and stop code of later subfolders.
     "app/launch/Launcher.cpp",
     "app/launch/MainManagerBase.cpp",
     "arena/bridge/Bridge.cpp",
@@ -117,7 +117,7 @@ const std::set<std::string> IncludesLaterSubfolders = {
     "client/connection/MultiPlayerManager.cpp",
     "client/connection/MultiPlayerManagerVillage.cpp",
     "client/village/VillageSessionClient.cpp",
-    // Loads the templates of services.
+    // Loads services from their templates.
     "app/singletons/SingletonSceneObjectManual.cpp",
 };
 
@@ -232,7 +232,8 @@ std::vector<std::string> FindFaults(const std::string& file, std::istream& text)
         if (std::ranges::any_of(UnsafeViews, [&](const UnsafeView& view) {
                 return IsIn(file, view.Folder) && std::regex_search(line, view.Pattern);
             }))
-            faults.push_back("src/" + file + ":" + std::to_string(number) + ": an error would end the battle");
+            faults.push_back("src/" + file + ":" + std::to_string(number) +
+                             ": an error would end the battle, see docs/basics.md");
         const size_t opening = line.starts_with("#include") ? line.find_first_of("\"<") : std::string::npos;
         if (opening == std::string::npos) continue;
         const std::string included = line.substr(opening + 1, line.find_first_of("\">", opening + 1) - opening - 1);
@@ -281,7 +282,7 @@ TEST(Includes, ViolationsAreFound) {
                 ElementsAre("src/screens/chat/A.cpp:1: player actions belong in client/village/actions/"));
     EXPECT_THAT(faults("screens/chat/A.cpp", "    SubpanelsContainer::Current()->Back();\n"),
                 ElementsAre("src/screens/chat/A.cpp:1: the container may not exist"));
-    const std::string unsafe = ":1: an error would end the battle";
+    const std::string unsafe = ":1: an error would end the battle, see docs/basics.md";
     EXPECT_THAT(faults("client/presentation/A.h", "    Subscriptions m_events;\n    ViewSubscriptions m_hits;\n"),
                 ElementsAre("src/client/presentation/A.h" + unsafe));
     EXPECT_THAT(faults("client/hud/A.cpp", "    m_subscriptions.Add(Session().EventTeamWin, show);\n"

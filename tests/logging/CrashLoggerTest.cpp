@@ -91,7 +91,8 @@ TEST(CrashLogger, RejectsInvalidOptions) {
 void Fail() { throw base::TimeoutException(); }
 
 TEST(CrashLoggerDeathTest, QueuedEventsReachTheirFileWhenTheProcessEnds) {
-    // Each of the two processes runs this test from the beginning, and finds the folder in the environment.
+    // EXPECT_EXIT and EXPECT_DEATH each start a process that runs this test from the beginning. These processes find
+    // the folder in the environment.
     GTEST_FLAG_SET(death_test_style, "threadsafe");
     std::optional<TempFolder> folder;
     if (!std::getenv("ENDED_LOGS")) setenv("ENDED_LOGS", folder.emplace().Path.c_str(), 1);

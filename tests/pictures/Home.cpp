@@ -1,7 +1,7 @@
 /// Takes pictures of the player's village with its screens, but without servers:
 ///
 ///     tools/pictures home 2                         after two seconds
-///     tools/pictures home 960x720 2                 on another display
+///     tools/pictures home 960x720 2                 on a display of this size
 ///     tools/pictures home 1 Smithy 2 Knorr 2 out 1  inside buildings, and outside again
 ///     tools/pictures home 1 tap:640,360 2 +pad:A 1  after some input, see InputScript.h
 ///     tools/pictures home 1 ClanHall 2 clan 1       as a member of a clan
@@ -32,7 +32,7 @@ struct HomePictures : ClientProgram {
         while (!IsVillageShown()) {
             if (!Errors.empty()) throw base::Exception(Errors.front());
             Step();
-            MarkLevelsSeen();
+            ResetLevelTasks();
         }
     }
 
@@ -73,8 +73,8 @@ private:
             if (exterior->VillageBuilding().IsUpgradeAvailable()) exterior->VillageBuilding().StartUpgrade();
     }
 
-    /// Resets the tasks for reaching a level. A board would announce each one that is completed.
-    static void MarkLevelsSeen() {
+    /// Resets the tasks for reaching a level. Otherwise a board would announce each completed one.
+    static void ResetLevelTasks() {
         if (!HasVillage()) return;
         for (const auto& [id, task] : PlayerTasks().NotificationTask()) task->Progress.CurrentScore = 0;
     }

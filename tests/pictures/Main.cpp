@@ -7,7 +7,8 @@
 ///     tools/pictures 8 robbery fire death  of staged scenes, and how they continue
 ///     tools/pictures 8 fire beach          the same fire from the other end of the beach
 ///     tools/pictures others 20 finish      of the finishing move, against two enemies
-///     tools/pictures 8:2 death:3           ten pictures a second for two seconds, and for three of a staged scene
+///     tools/pictures 8:2                   ten pictures a second, for two seconds
+///     tools/pictures death:3               the same of a staged scene, for three seconds
 ///     tools/pictures 8 31,23 31,23,90      from a position in the arena, to the north and to the east
 ///     tools/pictures 8 foes 31,23          the same with two enemies who attack the hero
 ///     tools/pictures close 20 20.1 20.2    close to the densest part of the fight; after idle, to the player's hero
@@ -389,7 +390,8 @@ private:
         }
         return mostSurrounded;
     }
-    /// Always looks from the same side, so that pictures can be compared.
+    /// The first call chooses a side from which no wall is in the way. Later calls keep this side, so that pictures can
+    /// be compared.
     void PlaceCamera() {
         if (!m_camera) return;
         if (m_cameraOffset == Vector3f()) {

@@ -1,9 +1,9 @@
-/// Takes pictures of any screen or board, in the village from content/server/village/, without servers. The screens of
-/// the village are shown with its header, and others alone:
+/// Takes pictures of any screen or board, in the village from content/server/village/, without servers. Village
+/// screens include the village's header. Examples:
 ///
 ///     tools/pictures screen SmithPanel               build/pictures/screen_SmithPanel.png
 ///     tools/pictures screen QuitGame                 a board, by its type
-///     tools/pictures screen 960x720 russian pieces   smaller, in another language, and any template with a panel
+///     tools/pictures screen 960x720 russian pieces   smaller, in Russian. Any template with a panel works
 ///     tools/pictures screen gamepad SmithPanel       with a gamepad
 ///     tools/pictures screen veteran SmithPanel       for a player who has played for months
 ///     tools/pictures screen SmithPanel tap:640,360 2 +pad:A 1
@@ -102,10 +102,11 @@ private:
     /// Only draws the last frames, since drawing takes most of the time.
     void Wait(float seconds) {
         for (; seconds > 0; seconds -= 0.02f) {
-            // Posted, because each frame starts by showing the picture again.
+            // Posted to run within the frame, because each frame turns drawing on when it starts.
             if (seconds > 0.05f) engine::MainThread::Post([] { engine::Drawing::Current().SetHidden(true); });
             if (Screen) Screen->Tick();
             Environment->Clock.Advance(base::TimeSpan::FromMilliseconds(20));
+            // One frame, with time for other threads.
             StepUntil([hasStepped = false]() mutable { return std::exchange(hasStepped, true); });
             SendAnswers();
         }

@@ -91,10 +91,11 @@ TEST_F(AllRecords, CauseOnlyExceptionsWhenDamaged) {
 
         if (!type.Traits().WriteTo) return;
         const Bytes bytes = Serialize(record);
+        // A record can be read without its last bytes only if it ends with a byte array, which is then shorter.
         for (size_t size = 0; size < bytes.size(); size += 1 + bytes.size() / 50) try {
                 const auto part = NewRecord(type);
                 ReadAndCountRest(type, part.get(), ByteView(bytes).first(size));
-                EXPECT_EQ(Serialize({type, part.get()}).size(), size) << "only a byte array at the end may be cut";
+                EXPECT_EQ(Serialize({type, part.get()}).size(), size) << "incomplete data was accepted";
             } catch (const Exception&) {
             }
         for (size_t at = 0; at < bytes.size(); at += 1 + bytes.size() / 50) {

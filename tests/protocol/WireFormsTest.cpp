@@ -20,16 +20,23 @@
 // The lines use the terms of the protocol, not of the code, and shouldn't be written by the author of the class. Each
 // member follows its format:
 //
-//   int32 uint8 float64 ... bool    a number or enumeration of this width      name       the name of an enumerator
-//   string   bytes   DateTime       a text, bytes after their count, a date    text       an identifier as text
-//   body     json                   a record, or its JSON as a text            minutes    a duration as a float64
-//   ticks    milliseconds           a date as an int64, a duration as a float64
-//   decimal  guid     address       a decimal number, an identifier, an IP address as bytes after their count
-//   int32[]  body[]  uint8:int32[]  a list after its count, which is an int32 unless another width is given
-//   int32{body}  uint8:uint32{...}  a dictionary
-//   ?string  !string                a bool that is true if the value follows, or if no value follows
+//   bool uint8 int32 float64 ...    a number or enumeration of this width
+//   name                            the name of an enumerator
+//   string                          a text
+//   bytes                           bytes after their count
+//   DateTime, ticks                 a date; a date as an int64
+//   minutes, milliseconds           a duration as a float64
+//   decimal                         a decimal number
+//   guid, text                      an identifier; an identifier as text
+//   address                         an IP address as bytes after their count
+//   body, json                      a record; its JSON as a text
+//   int32[]                         a list after its count, which is an int32
+//   int32{body}                     a dictionary with int32 keys, after its count
+//   uint8:int32[]                   a list or dictionary whose count is a uint8
+//   ?string                         a bool that is true if the value follows
+//   !string                         a bool that is false if the value follows
 //   int32?                          a number that is 0 if it is missing
-//   int32 =0                        a member without a description, with its value in a new record
+//   int32 =0                        a member that isn't described, and its value in a new record
 //
 // "..." stands for the rest, which other tests cover. A line that only contains "Base" means that the class is written
 // like that base class, and "json" that the whole record is written as JSON. A class whose format depends on a member

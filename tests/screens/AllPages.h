@@ -118,9 +118,9 @@ struct AllPages : SocialVillageTest {
                 *engine::Resources::Load<engine::SceneObject>("templates/ui/tutorial/" + name), {.Parent = parent}));
         };
         TutorialScreenPlayer::ComicsCamera().SetOn(true);
-        const auto canvas = make("canvas"), word = make("word");
+        const auto canvas = make("canvas"), boxWithButton = make("word");
         enum BubbleType { InBattle, InVillage, WithButton };
-        const std::array bubbles{make("bubble", canvas), make("banner", canvas), word->Find("bubble")};
+        const std::array bubbles{make("bubble", canvas), make("banner", canvas), boxWithButton->Find("bubble")};
         const std::string texts = base::ReadTextFile("content/resources/config/languages/english/tutorial.xml");
         static const std::regex TextId(R"_("(tutorial_\d[^"]*)")_"), HasButton("_(welcome|done)$");
         for (std::sregex_iterator i(texts.begin(), texts.end(), TextId), end; i != end; ++i) {
@@ -136,7 +136,7 @@ struct AllPages : SocialVillageTest {
             if (type != InBattle) text->ShowTooEarlyNote(); // the text must also fit with this note
             VisitPage(id, checkPage);
         }
-        for (const auto& object : {canvas, word}) engine::DestroyNow(object);
+        for (const auto& object : {canvas, boxWithButton}) engine::DestroyNow(object);
         TutorialScreenPlayer::ComicsCamera().SetOn(false);
     }
 
@@ -430,8 +430,8 @@ inline std::span<const AllPages::PageRoute> AllPages::GetSocialRoutes() {
              test.ReopenChats(ChatChannelType::FriendList);
              test.RunWithHost(30); // one friend appears in each frame
          }},
-        // This must be the last page: the chat would reopen with this list and request it, but only RunWithHost
-        // answers.
+        // This must be the last page. Afterwards, the chat opens with this list, which needs an answer from the host.
+        // Open would wait for it in vain, because only RunWithHost answers.
         {"CommunicationsPanel", "ignored", [](AllPages& test) { test.ReopenChats(ChatChannelType::BlackList); }},
     };
     return All;

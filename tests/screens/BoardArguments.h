@@ -18,7 +18,7 @@
 #include "village/cards/CardsHelper.h"
 #include "village/tasks/TaskController.h"
 
-/// Typical arguments for each type of board. Names and numbers are as long as they can be.
+/// Typical arguments for each type of board, with long names and large amounts.
 struct BoardArguments {
     using BoardType = ZR_Client::UI::BoardType;
     static constexpr const char *Name = "Ragnhild of Hrafnsta", *Clan = "The Wolves of Winter";
@@ -42,8 +42,8 @@ struct BoardArguments {
             {"rename_character", [](auto& board, auto&) { return RenameArguments(board); }},
             {"select_with_buttons",
              [](auto& board, auto&) {
-                 const bool hasTextForEach = board.Type == UIMessageBoardType::SelectClanInvitePolicy;
-                 return MessageBoardArgs{1, GetOptions(), /*roundValues*/ false, hasTextForEach};
+                 const bool hasMessagePerValue = board.Type == UIMessageBoardType::SelectClanInvitePolicy;
+                 return MessageBoardArgs{1, GetOptions(), /*isCircular*/ false, hasMessagePerValue};
              }},
             {"select_string",
              [](auto&, auto&) {
@@ -111,7 +111,7 @@ struct BoardArguments {
             {"title_earned", [](auto&, auto&) { return MessageBoardArgs{"Karl"}; }},
             {"comics_episode_not_available",
              [](auto& board, auto&) {
-                 // This board is about the story of all heroes, of whom the player lacks one.
+                 // The full story is about all heroes.
                  const bool isAll = board.Type == UIMessageBoardType::FullStoryUnavailableOneCharacterNotBought;
                  return MessageBoardArgs{isAll ? ComicsBundleType::AllCharacters : ComicsBundleType::Brynhildr, Amount,
                                          "The saga of Brynhildr", "Brynhildr"};

@@ -50,8 +50,7 @@ private:
         ExitDirections panelExits;
         for (int32_t i = 0; i < reached.Count(); ++i) {
             const Selectable item = reached[i];
-            const ExitDirections exits =
-                item->IsAvailableForSelect() ? SelectAndGetExits(item) : ExitDirections().set();
+            const ExitDirections exits = item->IsAvailableForSelect() ? VisitItem(item) : ExitDirections().set();
             for (size_t direction = 0; direction < DpadDirections.size(); ++direction) {
                 if (!exits[direction]) continue;
                 const Selectable next =
@@ -62,8 +61,8 @@ private:
         }
         return reached.empty() ? ExitDirections().set() : panelExits;
     }
-    /// Selects an item, which may contain other items. Returns the directions in which the D-pad leads out of it.
-    ExitDirections SelectAndGetExits(const Selectable& item) {
+    /// Visits an item and the items inside it. Returns the directions in which the D-pad leads out of it.
+    ExitDirections VisitItem(const Selectable& item) {
         const auto* widget = dynamic_cast<const UIBehaviourBase*>(item.Get());
         if (!widget) return ExitDirections().set();
         m_reachable.insert(widget->Control().Get());

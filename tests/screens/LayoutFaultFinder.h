@@ -260,15 +260,17 @@ private:
 
     // ---- Pictures
 
-    /// Returns which column or row of a sprite is drawn at `fraction` of the picture's width or height. `length` is
-    /// this width or height in pixels of the sprite. Only the part between the borders `lower` and `upper` is
-    /// stretched.
-    static int32_t SourcePixelAt(float fraction, float length, int32_t size, int32_t lower, int32_t upper) {
-        const float position = fraction * length;
-        if (lower + upper == 0 || length <= lower + upper) return std::clamp(int32_t(fraction * size), 0, size - 1);
+    /// Returns the column of the sprite that is drawn at `fraction` of the picture's width. Rows work in the same way.
+    /// Both widths are in pixels of the sprite. Only the part between the borders `lower` and `upper` is stretched.
+    static int32_t SourcePixelAt(float fraction, float pictureWidth, int32_t spriteWidth, int32_t lower,
+                                 int32_t upper) {
+        const float position = fraction * pictureWidth;
+        if (lower + upper == 0 || pictureWidth <= lower + upper)
+            return std::clamp(int32_t(fraction * spriteWidth), 0, spriteWidth - 1);
         if (position < lower) return int32_t(position);
-        if (position > length - upper) return std::clamp(int32_t(size - (length - position)), 0, size - 1);
-        return lower + int32_t((position - lower) / (length - lower - upper) * (size - lower - upper - 1));
+        if (position > pictureWidth - upper)
+            return std::clamp(int32_t(spriteWidth - (pictureWidth - position)), 0, spriteWidth - 1);
+        return lower + int32_t((position - lower) / (pictureWidth - lower - upper) * (spriteWidth - lower - upper - 1));
     }
     static bool IsOpaque(const WidgetInfo& widget, Vector2f point) {
         constexpr float MinOpacity = 0.5f;

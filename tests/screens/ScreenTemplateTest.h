@@ -153,9 +153,9 @@ private:
             UIManager::VillageOverlayUpperContainer.Create(UIManager::Instance().UICamera());
         if (!Frontend().CurrentPanel()) OpenVillageScreen("MainVillagePanel");
     }
-    /// Enters the building of a screen or half. The building's name starts with the same letters, except for halves
-    /// with heroes, which belong to the great hall. Other screens, and halves of the profile, open outside of
-    /// buildings.
+    /// Enters the building that a screen or half belongs to: the great hall for halves with heroes, otherwise the one
+    /// whose name starts with the same four letters. If there is none, shows the screen itself, or the village
+    /// for a half.
     Panel& OpenVillageScreen(const std::string& screen) {
         Subpanels().HidePanel();
         WaitForScreens();

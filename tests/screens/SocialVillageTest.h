@@ -87,7 +87,7 @@ private:
                 return other.SendInvite({Me}, {});
             });
     }
-    /// Creates another player, who then uses the ClanController.
+    /// Creates another player, and runs the action with their ClanController.
     template <class F> void RunAsOtherPlayer(int32_t number, F action) {
         Clans.AddPlayer(base::Format("Ragnhildur {0}", number));
         const auto other = base::Make<ClanController>();

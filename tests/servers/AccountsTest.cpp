@@ -139,9 +139,10 @@ TEST_F(AccountsTest, ANewPasswordLogsOutAllOtherDevices) {
     });
 
     const int64_t device = *PlayerAccounts->DeviceOf(AccountID, renewedToken);
-    EXPECT_EQ(PlayerAccounts->ChangePassword(AccountID, "wrong", "secret2", "secret2", {}, device), WrongOldPassword);
+    EXPECT_EQ(PlayerAccounts->ChangePassword(AccountID, "wrong", "secret2", "secret2", /*hashed*/ {}, device),
+              WrongOldPassword);
     EXPECT_EQ(LogIn(AuthorizeType::Token, AccountID, "", thiefsToken), None);
-    EXPECT_EQ(PlayerAccounts->ChangePassword(AccountID, "secret", "secret2", "secret2", {}, device), None);
+    EXPECT_EQ(PlayerAccounts->ChangePassword(AccountID, "secret", "secret2", "secret2", /*hashed*/ {}, device), None);
     EXPECT_EQ(LogIn(AuthorizeType::Token, AccountID, "", thiefsToken), TokenIsNotValid);
     for (const std::string& token : {annsToken, renewedToken}) EXPECT_EQ(PlayerAccounts->FindByToken(token), AccountID);
     EXPECT_EQ(loggedOut, (std::vector{std::pair(AccountID, device)}));
@@ -158,7 +159,8 @@ TEST_F(AccountsTest, ANewPasswordRemovesLinksMadeOnOtherDevices) {
         << "a login through a link counts as coming from the device that created the link";
     const Identity apple{FindNetwork(AuthorizeType::Apple), "A:1"};
     EXPECT_EQ(PlayerAccounts->LinkNetwork(AccountID, apple), None); // without a device, like links of earlier versions
-    EXPECT_EQ(PlayerAccounts->ChangePassword(AccountID, "secret", "secret2", "secret2", {}, annsDevice), None);
+    EXPECT_EQ(PlayerAccounts->ChangePassword(AccountID, "secret", "secret2", "secret2", /*hashed*/ {}, annsDevice),
+              None);
     EXPECT_EQ(PlayerAccounts->LogIn(facebook).Error, FacebookAccoundNotExist);
     EXPECT_EQ(PlayerAccounts->Find(AccountID)->Info.FacebookID, "");
     EXPECT_EQ(PlayerAccounts->LogIn(gameCenter).Error, None);
@@ -301,7 +303,7 @@ TEST_F(LettersTest, OnlyTheCurrentAddressCanBeConfirmed) {
     PlayerAccounts->ChangeMail(Bob, "bob@mail.is", "forgotten");
     OpenPage(ReadLink("20001_ConfirmAddress.html"));
     EXPECT_TRUE(PlayerAccounts->Find(Bob)->Info.Activated);
-    PlayerAccounts->ChangeMail(Bob, "bobby@mail.is", "forgotten");
+    PlayerAccounts->ChangeMail(Bob, "bobby@mail.is", "forgotten"); // resets Activated
     OpenPage(ReadLink("20001_ConfirmAddress.html"));
     EXPECT_TRUE(PlayerAccounts->Find(Bob)->Info.Activated);
 

@@ -37,7 +37,7 @@ struct ClansTest : testing::Test {
         EXPECT_THAT(SendClanRequest(player, "POST", "current", "{\"ClanId\": " + std::to_string(clan) + "}"),
                     StartsWith("201"));
     }
-    int32_t FoundClan(const Player& leader, const std::string& policy = "Open") {
+    int32_t CreateClan(const Player& leader, const std::string& policy = "Open") {
         const std::string answer = SendClanRequest(leader, "POST", "",
                                                    R"({"Name": "Wave Riders", "EmblemGuid":
             "00000001-0000-0000-0000-000000000000", "WelcomeMessage": "Hi", "CountryCode": "gb", "InvitePolicy": ")" +
@@ -65,7 +65,7 @@ TEST_F(ClansTest, PlayersSeeTheirOwnClan) {
 }
 
 TEST_F(ClansTest, RanksDecideWhatMembersCanDo) {
-    const int32_t clan = FoundClan(Ann);
+    const int32_t clan = CreateClan(Ann);
     JoinClan(Bob, clan);
     JoinClan(Cid, clan);
     const std::string bob = std::to_string(Bob.Id), cid = std::to_string(Cid.Id);
@@ -90,7 +90,7 @@ TEST_F(ClansTest, RanksDecideWhatMembersCanDo) {
 }
 
 TEST_F(ClansTest, MisleadingAndOverlongTextsAreRejected) {
-    FoundClan(Ann);
+    CreateClan(Ann);
     EXPECT_THAT(SendClanRequest(Ann, "PATCH", "current", R"({"WelcomeMessage": "Hail,\nfriends!"})"),
                 StartsWith("200"));
     for (const std::string& change : std::vector<std::string>{
@@ -105,7 +105,7 @@ TEST_F(ClansTest, MisleadingAndOverlongTextsAreRejected) {
 TEST_F(ClansTest, AreNeverWithoutALeaderForLong) {
     base::ManualClock clock;
     Player leader = AddPlayer("Eve"), successor = AddPlayer("Fay");
-    const int32_t clan = FoundClan(leader);
+    const int32_t clan = CreateClan(leader);
     JoinClan(successor, clan);
     const auto bots = AllServers.Players->Bots();
     const auto bot = std::ranges::find_if(
@@ -121,7 +121,8 @@ TEST_F(ClansTest, AreNeverWithoutALeaderForLong) {
         player.Token = AllServers.Accounts->Renew(player.Id).Info.Token;
         EXPECT_THAT(SendClanRequest(player, "GET", "current/start"), StartsWith("200"));
     };
-    // The leader returns after 17 days, and is then away for 13, 15, 17 and 22 days.
+    // The days before each visit. The leader visits the clan once, after 0 days; all other visits are the successor's.
+    // The clan is warned when the leader has been away for 14 days, and gets another leader after 21.
     for (const int days : {15, 2, 0, 13, 2, 2, 5}) {
         clock.Advance(std::chrono::days(days));
         openClanScreen(days == 0 ? leader : successor);
@@ -139,7 +140,7 @@ TEST_F(ClansTest, AreNeverWithoutALeaderForLong) {
 }
 
 TEST_F(ClansTest, ClansDecideWhoCanJoin) {
-    const int32_t clan = FoundClan(Ann, "UseJoinRequests");
+    const int32_t clan = CreateClan(Ann, "UseJoinRequests");
     const std::string joinRequest = "{\"ClanId\": " + std::to_string(clan) + ", \"Message\": \"Please\"}";
     std::vector<int64_t> requests;
     AllServers.Clans->EventNews +=
@@ -192,7 +193,7 @@ TEST_F(ClansTest, UnansweredRequestsCanBeRepeatedAfterADay) {
     base::ManualClock clock;
     const Player leader = AddPlayer("Eve");
     Player applicant = AddPlayer("Fay");
-    const std::string joinRequest = "{\"ClanId\": " + std::to_string(FoundClan(leader, "UseJoinRequests")) + "}";
+    const std::string joinRequest = "{\"ClanId\": " + std::to_string(CreateClan(leader, "UseJoinRequests")) + "}";
     for (int day = 0; day < 3; ++day, clock.Advance(std::chrono::hours(25))) {
         applicant.Token = AllServers.Accounts->Renew(applicant.Id).Info.Token;
         EXPECT_THAT(SendClanRequest(applicant, "POST", "current", joinRequest), StartsWith("202"));
@@ -201,7 +202,7 @@ TEST_F(ClansTest, UnansweredRequestsCanBeRepeatedAfterADay) {
 }
 
 TEST_F(ClansTest, InvitationsEndWithTheRightToInvite) {
-    const int32_t clan = FoundClan(Ann, "Closed");
+    const int32_t clan = CreateClan(Ann, "Closed");
     const auto invite = [&](const Player& by, const Player& target) {
         return SendClanRequest(by, "POST", "current/invites", "{\"AccountId\": " + std::to_string(target.Id) + "}");
     };
@@ -228,7 +229,7 @@ TEST_F(ClansTest, InvitationsEndWithTheRightToInvite) {
 }
 
 TEST_F(ClansTest, GoldOfTheClanIsGivenOnce) {
-    JoinClan(Bob, FoundClan(Ann));
+    JoinClan(Bob, CreateClan(Ann));
     std::map<int32_t, int32_t> gold{{Ann.Id, 300}};
     AllServers.Clans->ChangeResource = [&](int32_t account, ResourceType, int32_t count) {
         if (gold[account] + count < 0) return false;
@@ -270,9 +271,9 @@ TEST_F(ClansTest, SearchesAndRankingsPutTheBestFirst) {
 }
 
 TEST_F(ClansTest, NewClansWereNotRankedLastSeason) {
-    FoundClan(Ann);
+    CreateClan(Ann);
     EXPECT_EQ(SendClanRequest(Ann, "PATCH", "current", R"({"Name": "Sea Wolves"})"), "200 ");
-    FoundClan(Bob);
+    CreateClan(Bob); // with the old name of Ann's clan, since names are unique
     const auto getRanking = [&](const std::string& isCurrent) {
         const std::string path = "/metagame/ratings/seasons/clans-leaderboard?isGlobal=True&current=" + isCurrent;
         return base::FromJson<BXList<ClanLeaderboardData>>(SendRequest(Ann, "GET", path).substr(4));
@@ -285,7 +286,7 @@ TEST_F(ClansTest, NewClansWereNotRankedLastSeason) {
 }
 
 TEST_F(ClansTest, ASearchKeepsAnInvalidPercentCode) {
-    FoundClan(Ann);
+    CreateClan(Ann);
     EXPECT_EQ(SendClanRequest(Ann, "PATCH", "current", R"({"Name": "100%Axes"})"), "200 ");
     for (const char* name : {"100%25Axes", "100%Axes"}) // %Ax isn't a code
         EXPECT_THAT(SendClanRequest(Ann, "GET", std::string("?searchedName=") + name), HasSubstr("100%Axes")) << name;

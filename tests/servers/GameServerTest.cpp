@@ -62,7 +62,7 @@ TEST_F(GameServerTest, RollsBackTheChangesOfAFailedHandler) {
     server->Connection->AddHandler<CmdPingDesc>([&](CmdPingDesc& ping) {
         visits.Put(1, {visits.Find(1).value_or(Visit()).Count + 1});
         server->Answer(ping, CmdDesc::Get<CmdPingAnswerDesc>());
-        if (++handled == 2) throw HandleFailure::NotValid("The second ping is ignored.");
+        if (++handled == 2) throw HandleFailure::NotValid("The second ping is invalid.");
     });
     const BX::Network::test::TransportPair line;
     const auto peer = base::Make<ClientNetworkConnection>(line.Client);
@@ -71,7 +71,7 @@ TEST_F(GameServerTest, RollsBackTheChangesOfAFailedHandler) {
     RunUntil(peer->ConnectAsync());
     server->Accept(line.Ends.second);
     for (int i = 0; i < 2; ++i) peer->Send(CmdDesc::Get<CmdPingDesc>());
-    // Except for battle hosts, servers also disconnect the sender of an invalid message.
+    // A master server also disconnects the sender of an invalid message.
     RunUntil([&] { return answers == 1 && handled == 2 && peer->TransportState()->IsClosedOrAborted(); });
     peer->Dispose();
     RunUntil(server->StopAsync());

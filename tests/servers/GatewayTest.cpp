@@ -80,8 +80,9 @@ TEST(Gateway, KeepsAConnectionOpenForItsClient) {
         EXPECT_EQ(talk("POST /a HTTP/1.1\r\n" + mistake + "\r\n\r\n"), "") << mistake;
 }
 
-/// If a connection ends without an answer, the client repeats the request by itself.
-TEST(Gateway, HandlesARequestAfterALongSilenceOnce) {
+/// The gateway disconnects silent clients. If a request gets no answer because of this, the client repeats the request,
+/// and the gateway must not handle it twice.
+TEST(Gateway, HandlesARequestOnlyOnceAfterALongSilence) {
     base::ManualClock clock;
     std::atomic<int> calls = 0;
     const Gateway gateway({}, {{"/deed", [&](const auto&) {
@@ -196,6 +197,7 @@ TEST(Gateway, AClosedEncryptedConnectionAcceptsNoMoreData) {
     const auto stream = base::Make<WebSockets::BufferedStream>(
         WaitForResult(WebSockets::TlsStream::ConnectAsync(tcp, "127.0.0.2", {}, gateway.Key->Invite())));
     EXPECT_THAT(WaitForResult(TalkAsync(stream, "GET / HTTP/1.1\r\n\r\n")), testing::StartsWith("HTTP/1.1 403"));
+    // Not always at the first attempt: the operating system may still accept the data.
     EXPECT_THROW(for (;;) WaitForResult(TalkAsync(stream, "Are you there?")), base::IOException);
 }
 

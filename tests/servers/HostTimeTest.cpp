@@ -35,6 +35,7 @@ struct HostTimeTest : testing::Test {
         storedTime.SinceBoot = {};
         records.Put(1, storedTime);
     }
+    /// Returns by how many hours the servers' time is later than `then`.
     double HoursSince(base::DateTime then) const { return (LoadTime()->UtcNow() - then).TotalHours(); }
 };
 
@@ -69,7 +70,7 @@ TEST_F(HostTimeTest, AClockThatIsAheadAtEachStartCausesNoSetback) {
         SwitchMachineOff();
         Clock.Advance(2h);
     }
-    EXPECT_EQ(LoadTime()->TotalClockSetback(), base::TimeSpan()) << "otherwise work would be finished too early";
+    EXPECT_EQ(LoadTime()->TotalClockSetback(), base::TimeSpan()) << "running upgrades would end that much too early";
 }
 
 TEST_F(HostTimeTest, ContinuesWhileTheMachineSleeps) {
@@ -92,8 +93,8 @@ TEST_F(HostTimeTest, AClockThatWasBehindHasNoLastingEffect) {
     }
 }
 
-/// Earlier servers stored neither Lead nor SinceBoot.
-TEST_F(HostTimeTest, ContinuesFromTheTimeOfEarlierServers) {
+/// Earlier versions of the servers stored neither Lead nor SinceBoot.
+TEST_F(HostTimeTest, ContinuesFromATimeStoredByAnEarlierVersion) {
     const base::DateTime latest = Clock.UtcNow() + 10h;
     Database->Put("time", 1, "",
                   base::Format("{{\"Latest\": \"{0}\", \"BackSince\": \"{1}\", \"Start\": \"4f0c\", \"Counted\": 9}}",

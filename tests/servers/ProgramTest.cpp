@@ -113,7 +113,7 @@ TEST_F(ProgramTest, EndsIfItsParentHadAlreadyEnded) {
     const auto hasEnded = [&] {
         base::Thread::Sleep(std::chrono::milliseconds(10));
         try {
-            // While the servers run, the file can't be opened. It is always empty.
+            // Opening the file throws while the servers are running. Its size is always 0.
             return exists(std::filesystem::path(lock)) && base::File(lock, base::File::Access::Update).Size() == 0;
         } catch (const base::FileInUseException&) {
             return false;

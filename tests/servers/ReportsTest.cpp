@@ -96,7 +96,7 @@ TEST(Reports, AreDeletedWithTheAccount) {
 }
 
 /// The links "Rate it" and "Questions?" lead to these pages.
-TEST(SupportPages, AcceptLettersInThePlayersLanguage) {
+TEST(SupportPages, UseThePlayersLanguageAndAcceptLetters) {
     const TempFolder folder;
     const auto store = base::Make<Store>();
     const SupportPages pages(store, base::Make<Reports>(store, folder.Path), ServerContent("content/server").Support);

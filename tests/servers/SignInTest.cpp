@@ -25,7 +25,7 @@ using enum TextMessage;
 
 /// Players who sign in at the simulated services. The test reads where their browser is redirected to.
 struct SignInTest : testing::Test {
-    SignInTest() { // otherwise the master server would disconnect the client after a minute
+    SignInTest() { // without this message, the master server would disconnect the client after a minute
         using namespace BX::MasterServer;
         SendMasterRequest<CmdConnectedToMasterServerDesc, CmdConnectToMasterServerDesc>([](auto&) {});
     }

@@ -71,7 +71,8 @@ struct GuidedPlayerTest : VillageUiTest {
         }
         RunFor(0.1);
     }
-    /// The test fails after too many steps, and only much later if no arrow is shown: a busy machine reacts slowly.
+    /// The test fails after `timeout` steps with an arrow, or after many more without one: on a busy machine, it can
+    /// take long until the next arrow appears.
     template <class F> void FollowArrowsUntil(F isDone, int timeout = 1000) {
         for (int timeoutWithoutArrow = timeout + 5000; !isDone(); Step()) {
             const auto arrow = UIManager::IsUIBlock() ? engine::Handle<TutorialTarget>() : FindArrow();
@@ -192,8 +193,8 @@ private:
 
     // ---- Screens
 
-    /// Returns the position of an object on the screen in pixels, according to its camera, or nullopt outside of the
-    /// picture.
+    /// Returns the position of an object on the screen in pixels, or nullopt if it is outside of the picture. Each
+    /// camera looks at a different place, so only one of them can see the object.
     static std::optional<Vector2f> ScreenPositionOf(const engine::Component& component) {
         const Vector3f position = component.GetObject().Position();
         const auto findPosition = [&](const engine::Handle<engine::Camera>& camera) -> std::optional<Vector2f> {

@@ -32,9 +32,9 @@ struct LessonTest : GuidedPlayerTest {
                                                            std::to_string(number) + ".json",
                                                        [text] { return base::Bytes(text.begin(), text.end()); });
     }
-    /// Waits until the started game has a tutorial, and replaces its lessons by those of the test.
+    /// Waits until the game has created its TutorialManager, and replaces the game's lessons with those of the test.
     void WaitForTutorial() {
-        RestoreServerKey(); // the game has replaced it at its start
+        RestoreServerKey(); // the game replaces the servers' key when it starts
         RunUntil([] { return TutorialManager::Inited(); });
         base::Populate(GetTutorialManager(), R"({ "m_templatePathPrefix": "templates/lessons_of_test/" })");
     }

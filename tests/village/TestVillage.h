@@ -43,7 +43,7 @@ private:
 class TestVillage : public VillageSessionBase {
 public:
     TestVillage() : TestVillage(LoadStored()) {}
-    /// By default, the village creates the cards of rewards itself. For a copy of a village on a host, pass a
+    /// By default, the village creates the cards of rewards itself. For a client's copy of a village, pass a
     /// CardsControllerBase, which leaves that to the host.
     explicit TestVillage(const VillageSessionDesc& desc, base::Ref<CardsControllerBase> cards = nullptr);
     ~TestVillage() override;

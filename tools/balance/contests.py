@@ -33,7 +33,7 @@ def _challenge(number, owner, regularity, settings, cost, level, period, guarant
             "RegularityType": regularity, "RegularitySettings": settings, "JoiningCost": cost,
             "PlayerMinimalNecessaryLevel": level, "EstimatedMinutesToStopJoining": minutes,
             "BestResultsCount": best_results, "ChampionReward": winner_rewards, "GuaranteedReward": guaranteed,
-            "TokensSettingsID": 1, **({"IsDisabled": True} if owner == "Clan" else {})}  # challenges can't rank clans
+            "TokensSettingsID": 1, **({"IsDisabled": True} if owner == "Clan" else {})}  # servers only rank players
 
 
 def _regular(number, owner, period, kind, rewards, level):
@@ -103,8 +103,8 @@ def raids():
 
 
 # ---- The battle pass: the season of each month, and the hero among its rewards. The season's emote and ring have its
-# name. A hero is disabled until their season. So none of these heroes may appear in the first tutorial battle, which
-# starts before the game knows the season.
+# name. A hero is disabled until their first season. So none of these heroes may appear in the first tutorial battle,
+# which starts before the game knows the season.
 
 SEASONS = dict(
     YmirStomp="Ingvarr", LongHike="Stirfus", SurtForge="Galvin", ValkyriesFly="Witch", YggdrasilRoots="Eogan",

@@ -9,7 +9,7 @@ SIZES = ("Small", "Medium", "Large")
 METAL, WOOD, LEATHER = ("Metal", "Wood", "Leather"), ("Wood", "Metal", "Leather"), ("Leather", "Metal", "Wood")
 
 # Columns: heroes, slot, kind of item, materials, size at the first rank, bonus type, and bonus at the first rank with
-# plain material. Legendary material gives 50 % more.
+# plain material. Legendary material gives 50 % more. Add new items at the end: the recipes' IDs contain the position.
 ITEMS = (
     ("Swordsman", "RightWeapon", "StandardSword", METAL, "Medium", "Damage", 30),
     ("Spearman, Brynhildr, Eogan", "RightWeapon", "Spear", WOOD, "Medium", "Damage", 32),

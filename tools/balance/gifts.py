@@ -22,7 +22,7 @@ def runes(sacks):
 
 
 def fame(points):
-    """Points for the player's level, which this format calls the valor of the village."""
+    """Fame, which raises the player's level. The balance files call it the valor of the village."""
     return gift("VillageValor", Valor=points)
 
 

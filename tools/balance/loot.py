@@ -13,7 +13,7 @@ def _goods(arena, league):
     robbing houses find something, too. Characters who die keep nearly all of their loot. Victories also bring a reward
     that depends on the league (RewardsPerVictory in league.json)."""
     worth = 13 - (league or 10)  # 1 is the best league
-    silver = (worth + 6) * (200 if league else 700)  # new players have no league yet, so they get no reward from it
+    silver = (worth + 6) * (200 if league else 700)  # new players find more, since no league rewards them yet
     kind = "Trollheim" if arena == "Trollheim" else ""  # the arena has its own types of houses
     return {
         "ArenaType": arena, "BattleLevel": league, "EmptyBuildingsCount": _count(0, 1),

@@ -19,9 +19,9 @@ The balance is designed for players who fight ten battles a day and win half of 
 - Each level of the smithy unlocks a rank, which costs more silver, time and materials, including rare ones from rank 4.
   Better material is worth two ranks. Bots are as strong as the heroes that players have when they reach the league. The
   villagers' strength increases a lot up to league 7, and little after that (league.json).
-- Each level of the ship raises the maximum level of the heroes by one, about when they have the valor for it, and some
-  levels bring a new figurehead. Each level of the shrine makes glyphs stronger.
-- Battles bring the village a few points, tasks most of them: its level shows what the player has achieved.
+- Each level of the ship raises the maximum level of the heroes by one, at about the time when they have enough valor
+  for it. Some levels bring a new figurehead. Each level of the shrine makes glyphs stronger.
+- The player's level shows what they have achieved: it rises with fame, which comes mostly from tasks.
 - Exchanging, cancelling or dismantling something returns less than it cost.
 """
 import sys

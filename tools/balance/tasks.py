@@ -47,12 +47,12 @@ CHAINS = {
     1220: dict(type="GeneralTaskTakeTrophies", after=(2,), steps=[
         (trophies, gold(20 + 10 * step), fame(100 + 100 * step))
         for step, trophies in enumerate((300, 700, 1200, 1800, 2500, 3200, 4000, 4800, 5800))]),
-    # Each goal is the day on which the player has to come back, where 1 is their first day. Those who miss a day get
-    # the next task.
+    # Each goal is the day on which the player has to log in, where 1 is their first day. If they miss that day, they
+    # don't get the reward, and the next task follows.
     1240: dict(type="GeneralTaskComeIntoGame", steps=[
         (2, silver(500)), (3, materials(2)), (5, runes(2)), (7, gold(30)), (10, blessing(24)),
         (14, any_cards("Special", 2)), (21, gold(60)), (30, gift("Ring", RingType="Strider"))]),
-    # Training is locked for new players. After the second task they have left the newcomers' league.
+    # Training is locked in the newcomers' league. Players leave it with the second battle, which also completes task 2.
     1260: dict(type="GeneralTaskPlayTrainingBattles", after=(2,), steps=[(1, silver(200))]),
     1261: dict(type="GeneralTaskWinMoreBattles", settings=dict(Repeat=True), after=(2,), steps=[
         (5, silver(300), gift("Medal", Count=2))]),
@@ -115,9 +115,9 @@ def _task(number, kind, goal, settings, gifts, **needs):
 
 
 def _first_tasks():
-    """The tasks of new players. The first battle brings them to level 2, which unlocks challenges. The reward of task 1
-    starts the tutorial about the smithy (27), and that of task 2 the one about the shrine (5), even if the player has
-    lost both battles."""
+    """The tasks of new players. The first battle brings them to level 2, which unlocks challenges. Claiming the reward
+    of task 1 starts the tutorial about the smithy (27), and claiming that of task 2 the one about the shrine (5). Lost
+    battles count too."""
     return [
         _task(1, "GeneralTaskPlayBattles", 1, dict(IsImportant=True), [silver(200), fame(200)]),
         _task(2, "GeneralTaskPlayBattles", 2, dict(IsImportant=True), [silver(500)], RequiredTasks=[[1]]),

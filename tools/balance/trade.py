@@ -1,7 +1,8 @@
 """The trader's cards and rings, and the daily rewards."""
 from gifts import any_cards, blessing, card, chest, fame, gold, materials, runes, silver, vip
 
-# ---- Cards: plain, rare and legendary. Paying with gold never costs more than exchanging gold for the silver price.
+# ---- Cards: plain, rare and legendary. Players pay with silver or gold. Exchanging gold for silver first is never
+# cheaper.
 
 QUALITIES = ("Ordinary", "Special", "Legendary")
 MATERIAL_CARDS = {1: "Wood", 6: "Metal", 7: "Leather"}
@@ -46,7 +47,7 @@ def vip_rings():
         for index, ring in enumerate(RINGS)]} for step, status in enumerate(STATUSES, 1))]
 
 
-# ---- The reward for each day of a month. The last one of each week is rare.
+# ---- The reward for each day of a month.
 
 DAYS = (
     silver(200), materials(1), gold(10), silver(400), runes(1), gold(20), any_cards("Special"),
@@ -58,6 +59,7 @@ GOLDEN = ("VIPPoints", "Blessing", "Chest")
 
 
 def _reward_type(day, what):
+    """Returns how the reward is highlighted."""
     if day % 7 == 0 or day == len(DAYS):
         return "Epic"
     is_gold = what["BalanceDesc"].get("ResourceType") == "Premium"

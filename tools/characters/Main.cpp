@@ -64,7 +64,8 @@ void MakeHits(const Sources& sources) {
 int main() try {
     Pathes::ConfigPath = "content/generated/config";
     Pathes::ResourcesPath = "content/generated/resources";
-    // InitFromXML gets files, and arrows (how animations move a character), from these two.
+    // InitFromXML uses these two services: the content's files, and arrows, which describe how animations move a
+    // character.
     const ZR_Core::ContentFiles content;
     CharacterArrowContainer arrows;
     BX::Core::SingletonManual<ICharacterArrowManager>::SetInstance(&arrows);

@@ -73,9 +73,9 @@ template <class Action> void ForEachClip(const XmlElement& clips, Action action)
         std::string markers = marked.Attribute("Markers", std::string());
         action(clip, name, markers);
         if (markers.find("attack_right") == markers.npos) continue;
-        for (const auto& [marker, frame] : ParsePairs(markers))
+        for (const auto& [marker, fraction] : ParsePairs(markers))
             if (marker.starts_with("attack_right"))
-                markers += ", " + base::Replace(marker, "right", "left") + " " + base::ToText(frame);
+                markers += ", " + base::Replace(marker, "right", "left") + " " + base::ToText(fraction);
         action(clip, name + "_left", markers);
     }
 }
@@ -111,13 +111,14 @@ XmlElement Sources::AnimationsInfo() const {
     XmlElement animations{"AnimationsInfo", {}, {}};
     ForEachClip(m_clips, [&](const XmlElement&, const std::string& name, const std::string& markers) {
         XmlElement list{"Markers", {}, {}};
-        for (const auto& [marker, frame] : ParsePairs(markers))
-            list.Add({"Marker", {{"Name", "mrk_" + marker}, {"Frame", base::ToText(frame)}}, {}});
+        for (const auto& [marker, fraction] : ParsePairs(markers)) // fractions of the clip's length
+            list.Add({"Marker", {{"Name", "mrk_" + marker}, {"Frame", base::ToText(fraction)}}, {}});
         animations.Add({"Animation", {{"Name", name}}, {std::move(list)}});
     });
     return animations;
 }
 
+/// An arrow describes how the character moves during a clip.
 CharacterArrows Sources::Arrows() const {
     CharacterArrows arrows;
     ForEachClip(m_clips, [&](const XmlElement& clip, const std::string& name, const std::string&) {

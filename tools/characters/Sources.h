@@ -6,8 +6,8 @@
 
 #include <map>
 
-/// Converts the handwritten tables to the long format that the game's classes read. Names in braces are placeholders
-/// for attributes of a character's row.
+/// Converts the handwritten tables in content/config/characters to the long format that the game's classes read.
+/// types.xml explains the names in braces.
 class Sources {
 public:
     explicit Sources(const std::string& folder);

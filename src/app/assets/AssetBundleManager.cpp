@@ -147,7 +147,7 @@ Routine<std::string> AssetBundleManager::LoadDependecies(std::string path, Progr
             const base::Ref<AssetBundleReference> dependency = m_references[name];
             m_references[path]->DependentBundles.Add(name);
             dependency->DependingBundles.Add(path);
-            dependency->Managed = true; // safe now, since DependingBundles keeps it loaded
+            dependency->Managed = true; // can be unloaded from now on, but only when DependingBundles is empty
             if (!routine.Value()) error = "'" + name + "' is missing. " + dependency->Error;
             return true;
         });
@@ -263,7 +263,8 @@ engine::Handle<SceneObject> AssetBundleManager::SetUpInstance(const base::Ref<Sc
     SceneObject& copy = engine::Instantiate(*source);
     copy.SetActive(objectParams.Enabled);
     if (const auto* archive = m_references.Find(assetArchivePath))
-        for (const std::string& name : (*archive)->DependentBundles) m_references[name]->ObjectReferences.Add(copy);
+        for (const std::string& dependency : (*archive)->DependentBundles)
+            m_references[dependency]->ObjectReferences.Add(copy);
     return copy;
 }
 

@@ -39,14 +39,15 @@ BASE_EXCEPTION(AssetBundleLoadingException, base::Exception, "Asset Bundle is mi
 ///
 ///     const auto arena = co_await manager.LoadSceneObjectAsyncIterator<Arena>("arenas/paris");
 ///
-/// All loads of one path share one archive. Loads are routines. Those that the Start functions have queued wait while
-/// too many others are running. The owner must run InitAsync before the first load.
+/// All loads of one path share one archive. Loads that the Start functions have queued wait while too many others are
+/// running. The owner must run InitAsync before the first load.
 class AssetBundleManager final : public BX::Core::Engine::SingletonSceneObject<AssetBundleManager> {
 public:
     static constexpr float UnloaderInterval = 1; ///< seconds
     static constexpr int32_t MaxDownloadingCount = 200;
     static constexpr float FakeProgressDelta = 0.01f; ///< progress per frame while dependencies are being loaded
 
+    /// Initing: the archive's dependencies are being loaded. LoadingFinished isn't used.
     INNER_ENUM(AssetBundleState, int32_t, Loading, Loaded, LoadingFailed, LoadingFinished, Initing, Inited, Unloading)
 
     /// The state of one archive.
@@ -70,7 +71,7 @@ public:
     static constexpr const char* ManifestName = "manifest";
 
     ActionNative<std::string> EventStartAssetBundleLoading;
-    /// The progress is a position on the whole progress bar, from 0 to 1, within the part that the load fills.
+    /// The progress is that of the whole progress bar, from 0 to 1. One load may fill only a part of the bar.
     ActionNative<std::string, float> EventUpdateAssetBundleLoading;
     ActionNative<std::string> EventFinishAssetBundleLoading;
 

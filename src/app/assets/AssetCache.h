@@ -10,7 +10,7 @@ public:
 
     /// Returns null if the asset isn't cached. Throws AssertionException if it has another class.
     AssetRef TryGet(const std::string& path, const engine::AssetClass& type) const;
-    /// Returns `found` if it has the right class, otherwise null. Caches it if `caching` is set.
+    /// If `found` has the right class, returns it, and caches it if `caching` is set. Otherwise returns null.
     AssetRef CheckAndCache(const std::string& path, const engine::AssetClass& type, AssetRef found, bool caching);
     void Clear() { m_assets.Clear(); }
 

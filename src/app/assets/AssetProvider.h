@@ -56,7 +56,7 @@ namespace BX::Core::Engine {
 ///     const auto icon = provider.LoadAsset<engine::Sprite>("gui/shield", LoadingParams::DefaultCached);
 ///     const auto board = co_await provider.LoadSceneObjectAsync<NewsBoard>("templates/ui/news_board");
 ///
-/// LoadAsset returns the template itself.
+/// For a template, LoadAsset returns the template itself, not a copy.
 class AssetProvider : public SingletonSceneObject<AssetProvider> {
 public:
     template <class T> base::Ref<T> LoadAsset(const std::string& path, LoadingParams params = {}) {

@@ -30,7 +30,7 @@ void CrashReporter::Init() {
     SingletonSceneObject::Init();
     m_crashFolder = engine::Folders::PersistentData / "Crashes";
     m_logsFolder = engine::Folders::PersistentData / "Logs";
-    std::error_code ignored; // if this fails, writing a report will report it
+    std::error_code ignored; // without the folder, SaveCrashReport logs an error
     for (const std::string& folder : {m_crashFolder, m_logsFolder})
         std::filesystem::create_directories(folder, ignored);
     IEngineLog::EventMessageReceived += OwningMethod<&CrashReporter::OnLog>(base::Ref(this));
@@ -134,8 +134,8 @@ void CrashReporter::CheckForNewCrashLogs() {
     if (!m_isSending) SendPendingAsync();
 }
 
-/// If CheckForNewCrashLogs is called during this, sends all remaining reports again: the connection may have been lost
-/// before the service received them.
+/// If CheckForNewCrashLogs is called while this runs, tries to send the remaining reports once more: the connection
+/// may have been lost in the meantime.
 FireAndForget CrashReporter::SendPendingAsync() {
     m_isSending = true;
     while (std::exchange(m_isSendRequested, false))
@@ -193,8 +193,8 @@ static base::DateTime LastWriteTime(const std::string& path) {
     return base::DateTime::UnixEpoch + base::TimeSpan(std::chrono::nanoseconds(time.time_since_epoch()));
 }
 
-/// Overwrites the report with the text that is sent. The next run may have to send it again, and couldn't remove the
-/// passwords of this run.
+/// Overwrites the report with the text that is sent, from which passwords have been removed. If sending fails, the next
+/// run tries again, but may not know these passwords.
 static void OverwriteReport(const std::string& path, const std::string& report) {
     try {
         const auto modificationTime = std::filesystem::last_write_time(path);

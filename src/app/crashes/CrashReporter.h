@@ -31,8 +31,8 @@ struct IAnalyticsService {
 
 /// Writes a report about each unhandled exception and ends the program, since the state of the game is unknown then.
 /// Exceptions in visual code are only reported, and those of tasks that weren't awaited are only logged. Reports are
-/// kept in a folder until they have been sent. The template determines the derived class, so that the game can add
-/// information.
+/// kept in a folder until they have been sent. The instance is a ZRCrashReporter, which adds information about the
+/// device and the game.
 class CrashReporter : public BX::Core::Engine::SingletonSceneObject<CrashReporter> {
 public:
     static constexpr const char* CrashPrefix = "crash_report";

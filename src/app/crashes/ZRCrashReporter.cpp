@@ -34,7 +34,7 @@ void ZRCrashReporter::HandleMemoryCrashReport() {
     const auto storeTime = [&](const char* key, base::DateTime time) {
         LocalPrefs().SetString(key + base::ToText(count), time.ToString());
     };
-    storeTime(EngineStaticSettings::ReportTimeHasFocusString, base::Clock::Device().UtcNow()); // of this start
+    storeTime(EngineStaticSettings::ReportTimeHasFocusString, base::Clock::Device().UtcNow()); // the start of this run
     storeTime(EngineStaticSettings::ReportLastSaveTimeString, ReadLastSaveTime());
     LocalPrefs().SetInt(EngineStaticSettings::ReportsCountString, count + 1);
 }

@@ -3,9 +3,9 @@
 #include "app/crashes/CrashReporter.h"
 #include "base/DateTime.h"
 
-/// The game's crash reporter. Its reports contain information about the device and the game. It also saves when the
-/// game was last in the foreground. If a run ends in the foreground without exiting, it was killed, usually because of
-/// low memory; the next start records that.
+/// The game's crash reporter. Its reports contain information about the device and the game. It also saves whether the
+/// game is in the foreground, so that the next start can detect that the game was killed there, usually because of low
+/// memory.
 class ZRCrashReporter : public BX::Analytics::Client::CrashReporter {
 public:
     static ZRCrashReporter& Instance();

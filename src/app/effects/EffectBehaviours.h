@@ -30,7 +30,7 @@ private:
     void OnFrame() override;
 
     Vector3f m_axis = Vector3f::up;
-    float m_speed = 360; // a value of 360 means 3.14 degrees per second
+    float m_speed = 360; // not in degrees per second: a value of 360 means 3.14 degrees per second
 };
 
 /// Makes lamps and fires flicker: their brightness follows a curve in a loop, with random flashes. Not used by any

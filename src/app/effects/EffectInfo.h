@@ -57,8 +57,8 @@ struct EffectPlacement {
 /// The root component of each effect template, and so of its copies, which are reused.
 class EffectInfo final : public engine::Component {
 public:
-    /// The caller's reference to an effect: returns whether it is still playing, and can stop it. Its source is the
-    /// effect, and its target the manager.
+    /// The caller's link to an effect. It is valid while the effect is playing, and Unlink stops the effect. Source
+    /// returns the effect, and Target the manager.
     class Reference : public EffectReferenceManager::Reference {
     public:
         Reference() = default;

@@ -6,7 +6,7 @@
 #include "core/utils/ITickable.h"
 #include "core/utils/Singleton.h"
 
-/// The camera position of a battle. The battle's cameras register themselves as SingletonManual<IEffectCamera>.
+/// Provides the camera position of a battle. Registered as SingletonManual<IEffectCamera> during battles.
 struct IEffectCamera {
     virtual ~IEffectCamera() = default;
     /// Returns nullopt if no camera shows the battle.

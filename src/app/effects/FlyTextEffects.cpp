@@ -50,7 +50,7 @@ void FlyTextEffectsController::Create(engine::SceneObject& startObj, engine::Han
         startObj, {.Parent = rectangle ? rectangle->Top().GetObject() : engine::Handle<engine::SceneObject>(),
                    .Position = startObj.Position(),
                    .Rotation = Quaternion::identity});
-    if (hiddenObject) SetActiveAllRenderer(*hiddenObject, true);
+    if (hiddenObject) SetActiveAllRenderer(*hiddenObject, true); // only stays hidden in the copy
     copy.SetName("FlyEffect");
     copy.SetActive(true);
     auto& flying = copy.Add<FlyTextEffects>();

@@ -2,8 +2,8 @@
 
 #include "app/effects/EffectInfo.h"
 
-/// An effect that an object plays at some of its points, and a list of the instances that are playing. Used as a field
-/// of the component that displays the object:
+/// An effect that an object plays at its tags (points such as a foot), and a list of the instances that are playing.
+/// Used as a field of the component that displays the object:
 ///
 ///     GraphicEffect m_dust; // "m_dust": { "m_effectName": "dust", "m_effectTags": ["@left_foot", "@right_foot"] }
 ///     m_dust.TryInit();

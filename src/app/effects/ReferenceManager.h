@@ -4,9 +4,11 @@
 
 #include <list>
 
-/// A list of objects that do something for callers, such as the effects that are playing. Each caller has a Reference:
-/// a link whose Source is the object that works for this caller, and whose Target is this list. The caller and the
-/// object can both end the link, and the other one notices it. The link keeps neither the object nor the list alive.
+/// A list of objects that are in use, such as the effects that are playing. The caller that uses an object has a
+/// Reference: a link whose Source is the object, and whose Target is this list. The caller ends the link with Unlink,
+/// and the object with Invalidate. The link keeps neither the object nor the list alive.
+///
+/// TRefTo is the class that derives from this one, and TRefFrom is the class of the objects.
 template <class TRefTo, class TRefFrom> class ReferenceManager {
 public:
     class Reference;

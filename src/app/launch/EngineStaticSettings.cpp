@@ -57,7 +57,7 @@ static ZR_Core::CryptoKeys ReadKeys() {
 
 static void SetPathes() {
     using ZR_Core::PlatformUtils::Pathes;
-    Pathes::StreamingAssetsPath = engine::Folders::StreamingAssets() / "";
+    Pathes::StreamingAssetsPath = engine::Folders::StreamingAssets() / ""; // ends with a slash
     Pathes::ResourcesPath = engine::Folders::Resources();
     Pathes::ConfigPath = engine::Folders::Content / "config";
     Pathes::CertificatesPath = engine::Folders::Content / "Certificates";

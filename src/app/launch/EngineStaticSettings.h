@@ -8,7 +8,7 @@ struct EngineStaticSettings {
 
     /// The number of these runs.
     static constexpr const char* ReportsCountString = "MemoryReportsCount";
-    /// When it was detected that the run had been killed.
+    /// When the next run started, despite the name.
     static constexpr const char* ReportTimeHasFocusString = "MemoryReportTimeHasFocusGeneral";
     /// When the run was last in the foreground.
     static constexpr const char* ReportLastSaveTimeString = "MemoryReportLastSaveGeneralTime";

@@ -38,9 +38,8 @@ private:
 };
 
 /// The singleton that controls the application. The launcher creates it, and a new one at each restart. This base class
-/// has what all builds share: it represents the program to the game logic and keeps the screen on. Overrides of
-/// InitAsync must call the base function first, overrides of DisposeAsync last. `Core` may be an interface that extends
-/// MainManagerCore.
+/// registers it as the game logic's IMainManager and keeps the screen on. Overrides of InitAsync must call the base
+/// function first, overrides of DisposeAsync last. `Core` may be an interface that extends MainManagerCore.
 template <class T, std::derived_from<MainManagerCore> Core = MainManagerCore>
 class MainManagerBase : public BX::Core::Engine::SingletonManualAsync<T>, public Core {
 protected:

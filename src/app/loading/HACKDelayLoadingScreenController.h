@@ -25,8 +25,8 @@ private:
     double m_maxDelayTime;
     BXList<BX::Core::Handler<>> m_actions;
     double m_finishTime = Never;  // when the callbacks are called at the latest
-    float m_minDeltaTime = Never; // since the last callback was added
-    float m_allTime = 0;          // of all frames in which callbacks were waiting
+    float m_minDeltaTime = Never; // the shortest frame since the last callback was added
+    float m_allTime = 0;          // the total time of all frames in which callbacks were waiting
     int32_t m_frameCount = 0;
     bool m_skipFirstFrame = false;
 };

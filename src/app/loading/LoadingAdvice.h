@@ -9,7 +9,7 @@ public:
     struct BattleAdviceArenaSettings {
         ::ArenaType ArenaType{};
         BXList<::ArenaType> CombinedArenaTypes; ///< other arenas whose advice is also valid for this one
-        int32_t MaxAdviceNumber = 0;            ///< the number of pieces for this arena
+        int32_t MaxAdviceNumber = 0;            ///< how many texts this arena has, numbered from 0
         RECORD(BattleAdviceArenaSettings)
     };
 
@@ -24,7 +24,7 @@ private:
     std::string PickRandomAdvice(const BattleAdviceArenaSettings& arena) const;
     const BattleAdviceArenaSettings* FindSettings(ArenaType arena) const;
 
-    // The highest numbers. Numbers start at 0.
+    // The number of the last text. The first text has the number 0.
     int32_t m_maxLoadingVillageAdviceNumber = 25, m_maxLoadingBattleGenericAdviceNumber = 13;
     BXList<BattleAdviceArenaSettings> m_battleAdviceSettings;
     // The prefixes of the text IDs.

@@ -117,6 +117,7 @@ void LoadingScreen::CheckLevelAssets(std::string_view sceneName) {
     if (!list.empty()) throw base::Exception(list);
 }
 
+/// Does nothing for an unknown scene, which may use all atlases.
 Task<> LoadingScreen::UnloadAtlases(std::string sceneName) {
     Log().Debug("LoadingScreen.UnloadAtlases: {SceneName}", sceneName);
     if (TryGetInvalidAtlasNameForScene(sceneName)) co_await ReleaseUnusedAssets(sceneName);

@@ -40,7 +40,8 @@ public:
 
     /// For developers: if components were initialised but not deinitialised, throws an exception that lists them.
     static void CheckNotDeInitedObjects();
-    /// Returns the name of the atlas that the scene must not use, or nullopt for an unknown scene.
+    /// Returns the name of the atlas that the scene must not use: the village's in battles, and that of the battle HUD
+    /// elsewhere. Nullopt for an unknown scene.
     static std::optional<std::string> TryGetInvalidAtlasNameForScene(std::string_view sceneName);
     /// For developers: if sprites from the atlas that the scene must not use are loaded, throws an exception that lists
     /// them and the objects that show them.

@@ -3,8 +3,8 @@
 #include "app/singletons/SingletonSceneObjectManual.h"
 #include "core/utils/ITickable.h"
 
-/// Releases unused assets and memory when the system is low on memory. Then it keeps checking, and releases free memory
-/// again once the program has grown back to its previous size.
+/// Releases unused assets and memory when the system warns that it is low on memory. From then on, releases unused
+/// memory whenever the program uses at least as much as at the last warning.
 class MemoryManager final : public BX::Core::Engine::SingletonSceneObjectManual<MemoryManager>,
                             public BX::Core::ITickable {
 public:

@@ -8,8 +8,8 @@
 
 using BX::Core::IStorage;
 
-/// Settings that are only valid for the same build and default server.
-static const SettingsTable<AuthenticationSettings>& ServerChoiceTable() {
+/// Data that belongs to the chosen server. A new build or another default server resets it.
+static const SettingsTable<AuthenticationSettings>& ServerDataTable() {
     using A = AuthenticationSettings;
     static const SettingsTable<A> table{
         {"UpdateVersion", &A::UpdateVersion, {.Absent = -1}},
@@ -84,7 +84,7 @@ static base::Ref<ServerSettings> ReadServerSettings(const IStorage& storage,
 
 void AuthenticationSettings::ResetServerChoice() {
     ServerSettings = m_defaultServer;
-    ServerChoiceTable().Reset(*this);
+    ServerDataTable().Reset(*this);
 }
 
 // ---- All settings
@@ -94,7 +94,7 @@ void AuthenticationSettings::Load(const IStorage& storage) {
                               storage.GetString("DefaultServerGatewaySettingsName") == m_defaultServer->Name();
     if (isSameServer && storage.GetInt("ClientVersion", -1) == BXInfoHelperCombo::GetBuildVersion()) {
         ServerSettings = ReadServerSettings(storage, m_defaultServer);
-        ServerChoiceTable().Load(*this, storage);
+        ServerDataTable().Load(*this, storage);
     } else {
         ResetServerChoice();
     }
@@ -106,7 +106,7 @@ void AuthenticationSettings::Load(const IStorage& storage) {
 void AuthenticationSettings::Save(IStorage& storage) const {
     storage.SetString("DefaultServerGatewaySettingsName", m_defaultServer->Name());
     storage.SetString("ServerGatewaySettings", JsonSerializer::ToJson(*ServerSettings));
-    ServerChoiceTable().Save(*this, storage);
+    ServerDataTable().Save(*this, storage);
     AccountTable().Save(*this, storage);
     BattleTable().Save(*this, storage);
     storage.SetInt("ClientVersion", ClientVersion);
@@ -121,7 +121,7 @@ void AuthenticationSettings::Reset() {
 }
 
 void AuthenticationSettings::ResetAccountData() {
-    ServerChoiceTable().ResetAccountData(*this);
+    ServerDataTable().ResetAccountData(*this);
     AccountTable().ResetAccountData(*this);
     TokenExpires = {};
 }

@@ -32,7 +32,7 @@ public:
     bool UseBestAvailableCluster{};
     ZR_Core::AccountExtra AccountExtra; ///< from the last login
 
-    // ---- Loading screen advice: the next numbers, and for each arena whether the last piece was generic
+    // ---- Advice on loading screens: the numbers of the next pieces, and whether an arena's last piece was generic
 
     int32_t CurrentLoadingVillageAdviceNumber{}, CurrentLoadingBattleGenericAdviceNumber{};
     BXDictionary<ArenaType, bool> LastLoadingBattleAdviceWasGeneric;
@@ -61,8 +61,8 @@ public:
     base::DateTime NewCardsViewedDay;                     ///< when the cards that the player saw last are replaced
     /// The channel of the group chat, and the last message that the player has read there.
     int32_t CurrentGroupChannelId{}, LastGroupChannelMessageId{};
-    /// The challenges whose end was announced, and the viewed ones whose result the player hasn't seen yet.
-    BXList<int32_t> ClosedChallenges, ViewedActiveChallenges;
+    BXList<int32_t> ClosedChallenges;       ///< the player has been told that they are over
+    BXList<int32_t> ViewedActiveChallenges; ///< viewed while they were active, and not yet again since they closed
     bool IsNeedSendDeviceInfo{}, IsAcceptPrivacyPolicySent{}; ///< to analytics
     bool IsGoldSpent{};
     int32_t BattlePassLastViewedAvailableLevel{}, BattlePassLastViewedSeason{};

@@ -108,7 +108,8 @@ static void UpdateTo001(IStorage& storage) {
     storage.DeleteKey("LastAuthorizeService");
 }
 
-/// Clears the end of the last battle, which has passed long ago. Its key still has an old name.
+/// Marks the last battle as over, so that the game doesn't try to return to it. Despite its name, the key stores the
+/// time when the battle ends.
 static void UpdateTo002(IStorage& storage) { storage.SetDateTime("BattleStartTime", base::DateTime::MinValue); }
 
 void Profile::UpdateToLatestVersion(IStorage& storage) {

@@ -36,7 +36,7 @@ public:
 
     /// Called after each login, when the player's village has been received.
     void OnVillageLoad();
-    /// Saves the profile and returns the saved data, which contains no passwords or tokens.
+    /// Saves the profile and returns the saved data, without the passwords and tokens, which are stored elsewhere.
     base::Bytes ToByteArray();
 
     /// Converts data stored by an older version to the current format.

@@ -35,7 +35,7 @@ void LocalizationSettings::Save(BX::Core::IStorage& storage) const {
     storage.SetString("CurrentLanguage", CurrentLanguage);
 }
 
-// ---- Positions of widgets
+// ---- Positions of movable widgets, here called buttons
 
 static const std::string ButtonsCount = "button_count";
 static std::string ButtonName(int32_t index) { return "button_name" + std::to_string(index); }

@@ -46,7 +46,7 @@ void SceneSingleton::OnStarted() {
 void SceneSingleton::OnDestroyed() {
     if (!IsInstance()) return;
     if (engine::Application::IsQuitting())
-        InitUtils::ValidateDeInit(*this); // nothing else, since the program doesn't free services at exit
+        InitUtils::ValidateDeInit(*this); // only marks it as deinitialised: services aren't freed at exit
     else
         Free(OwnSlot());
 }

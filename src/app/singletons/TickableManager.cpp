@@ -6,6 +6,7 @@ namespace BX::Core::Engine {
 
 DESCRIBE(TickableManager, Base<engine::Component>)
 
+/// A parameter is null if the object doesn't implement that interface. The lists ignore null.
 void TickableManager::Add(IFixedTickable* fixed, ILateTickable* late, ITickable* tickable) {
     if (!fixed && !late && !tickable) return;
     TickableManager& manager = Instance();

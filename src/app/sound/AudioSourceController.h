@@ -17,11 +17,12 @@ public:
     explicit AudioSourceController(engine::Handle<engine::AudioSource> audioSource);
 
     engine::Handle<engine::AudioSource> AudioSource() const noexcept { return m_audioSource; }
-    /// The object where the sound was started. The sound follows it only if Play was called with `followTransform`.
+    /// The `parentTransform` that was passed to Play. Null after Stop.
     engine::Handle<engine::SceneObject> Transform() const noexcept { return m_transform; }
     bool IsPlaying() const noexcept { return m_isPlaying; }
 
-    /// `soundObject` is the object that plays the sound. It is logged if the sound is missing.
+    /// With `followTransform`, the sound moves with `parentTransform`. `soundObject` is only for the error message if
+    /// the sound is missing.
     void Play(std::string soundName, engine::Handle<engine::Object> soundObject, Vector3f position,
               engine::Handle<engine::SceneObject> parentTransform, bool followTransform);
     void Stop();

@@ -3,7 +3,7 @@
 #include "core/events/Event.h"
 #include "engine/scene/Component.h"
 
-/// Knows whether the device's volume is at zero. Phones call its operation by name; Linux doesn't.
+/// Knows whether a phone's volume is at zero. On Linux, nothing calls EngineVolumeObserverCallback.
 class NativeVolumeObserver final : public engine::Component {
 public:
     static inline bool IsMuted = false;
@@ -14,8 +14,8 @@ private:
     void EngineVolumeObserverCallback(std::string_view muteState); // "MUTE", or another text if not muted
 };
 
-/// Knows the state of the device's mute switch. Muting takes effect immediately, unmuting after a delay. Phones call
-/// its operation by name; Linux doesn't.
+/// Knows the state of a phone's mute switch. Muting takes effect immediately, unmuting after a delay. On Linux, nothing
+/// calls OnMuteStateChanged.
 class MuteSwitchDetector final : public engine::Component {
 public:
     static bool IsSwitchEnabled() noexcept { return s_isCurrentlyEnabled; } ///< true: muted

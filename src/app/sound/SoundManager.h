@@ -41,11 +41,11 @@ struct IBattleVoiceController {
 /// Plays the sounds of the game. Sounds are identified by name, come from the loaded schemes, and are played on pools
 /// of audio sources.
 ///
-///     SoundManager::Instance().PlayAudioClip(SoundLevel::InterfaceLevel, "click", /*parentTransform*/ nullptr, false,
-///                                            /*item*/ nullptr);
+///     SoundManager::Instance().PlayAudioClip(SoundLevel::InterfaceLevel, "click", /*parentTransform*/ nullptr,
+///                                            /*followTransform*/ false, /*item*/ nullptr);
 class SoundManager : public BX::Core::Engine::SingletonSceneObjectManual<SoundManager>, public BX::Core::ITickable {
 public:
-    /// The audio sources of one level. If all are busy, the one farthest from the listener is reused.
+    /// The pool of audio sources for one SoundLevel. If all are busy, the one farthest from the listener is reused.
     class SoundLevelCount {
     public:
         ::AudioType AudioType() const noexcept { return m_audioType; }

@@ -48,6 +48,7 @@ engine::Routine<> StreamAssetBundleFromFile::LoadAsyncInside() {
 // ---- From the web
 
 base::Ref<WebRequest> StreamAssetBundle::SendRequest() const {
+    // With a version, the archive is cached on disk.
     return HttpHeadersFunctions::Get(ZRStreamingManager::Instance().GetAssetArchivePath(GetName()),
                                      m_createFromMemory ? "" : BXInfoHelperCombo::BundleVersion());
 }

@@ -8,7 +8,7 @@
 /// An asset that is shared by all its users. They count their references, wait for its event if it isn't loaded, and
 /// leave the unloading to the ZRStreamingManager, which owns the assets and runs their loads:
 ///
-///     const auto clip = ZRStreamingManager::Instance().GetAnimationClip("sword_run", true, archive);
+///     const auto clip = ZRStreamingManager::Instance().GetAnimationClip("sword_run", /*autoCreate*/ true, archive);
 ///     clip->IncRefCount();
 ///     clip->EventLoaded += Method<&Fighter::OnClipLoaded>(this);
 ///     if (!clip->IsLoaded() && !clip->IsLoading()) clip->LoadAsync();

@@ -112,6 +112,7 @@ void ZRStreamingManager::PreloadBundles() {
     auto& characters = CharacterLocomotionManager::Instance();
     for (const CharacterViewType type : base::EnumValues<CharacterViewType>()) {
         if (IsDisabled(type)) continue;
+        // These functions load the data and keep it.
         characters.GetAttacksInfo(type);
         characters.GetLocomotionDesc(type);
         characters.GetComboControllerDesc(type);

@@ -18,7 +18,7 @@ ENUM(TaskColoredType, int32_t, General, Tutorial, Bonus, Premium)
 /// Whether a dragged item can be dropped.
 ENUM(ReplaceState, int32_t, CanBePlaced, Neutral, CanNotBePlaced)
 
-/// The meanings of colours on all screens. Designers set them in the template of the UIManager.
+/// Colours that mean the same on all screens. Designers set them in the template of the UIManager.
 class ColorSettings {
 public:
     using Color = engine::Color;

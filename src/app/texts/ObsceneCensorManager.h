@@ -8,8 +8,8 @@
 #include <memory>
 #include <optional>
 
-/// Finds forbidden words, including the disguises that the patterns cover. The patterns come from servers and the texts
-/// from players, so the running time is bounded: any line of chat takes less than a tenth of a millisecond.
+/// Finds forbidden words and disguised spellings of them, such as "tr4sh". The patterns for both come from servers, and
+/// the texts from players. So the running time is bounded: any line of chat takes less than a tenth of a millisecond.
 class WordFilter {
 public:
     /// If the patterns are invalid or too complex, logs an error and forbids nothing.

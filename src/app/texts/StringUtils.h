@@ -30,7 +30,7 @@ struct StringUtils {
     /// Returns a Roman numeral from "i" to "xx", or an empty string for other numbers.
     static std::string ConvertToRomeDigit(int32_t value);
 
-    // ---- Durations. Those that don't end with seconds end with a space, except in `Duration`.
+    // ---- Durations. Texts without seconds have a space at the end, except those from `Duration`.
 
     /// Returns a text like "1d 2h 5s". Units with the value 0 are left out.
     static std::string ConvertTimeSpanFull(base::TimeSpan time);

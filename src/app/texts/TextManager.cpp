@@ -17,7 +17,7 @@ static std::string NameOf(engine::SystemLanguage language) { return base::ToLowe
 
 void TextManager::Init() {
     SingletonSceneObject::Init();
-    SetCurrentLanguage(GetCurrentLanguage()); // the language to start with
+    SetCurrentLanguage(GetCurrentLanguage()); // returns the language to start with, not m_currentLanguage
 }
 
 std::string TextManager::GetCurrentLanguage() const { return NameOf(engine::Device::Current().Facts.Language); }

@@ -131,9 +131,7 @@ struct TextProvider {
     static Text GetVIPBonusRingDescription(VIPRingType type) {
         return StringExt::SetMessageArgs(Named("vip_bonus_ring_", type, "_description"), GetVIPRingName(type));
     }
-    /// The values in a card's texts. Materials: type, quality, minimum and maximum amount. Faster experience: the added
-    /// factor and the number of hours. Equipment: rank, character and slot. Values of other types may throw
-    /// std::bad_variant_access.
+    /// A value in a card's texts. CardsHelper::GetArgs returns the values for each card.
     using CardArgument = std::variant<int32_t, float, Text, MaterialType, MaterialQuality>;
     static Text GetCardName(CardType type, const std::vector<CardArgument>& args);
     static Text GetCardDescription(CardType type, const std::vector<CardArgument>& args);

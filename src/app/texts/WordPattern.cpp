@@ -26,7 +26,7 @@ template <class F> Letters LettersThat(F isIncluded) {
 const Letters Digits = LettersThat([](int c) { return c >= '0' && c <= '9'; });
 const Letters Blanks = LettersThat([](int c) { return c == ' ' || (c >= '\t' && c <= '\r'); });
 const Letters WordCharacters = LettersThat([](int c) {
-    // 0xB8 is "ё", and 0xC0 to 0xFF are "А" to "я".
+    // In Windows-1251, 0xB8 is "ё", and 0xC0 to 0xFF are "А" to "я".
     return Digits[c] || (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z') || c == '_' || c == 0xB8 || c >= 0xC0;
 });
 

@@ -12,8 +12,8 @@ static std::string* ChosenLanguage() {
     return hasStorage ? &Profile::Instance().LocalizationSettings.CurrentLanguage : nullptr;
 }
 
-/// Subscribes only after the first language was set. If that is the device's language, it isn't stored as the player's
-/// choice, so that the game continues to follow the device.
+/// Subscribes after the initial language was set, so that only languages that the player chooses are stored. Without a
+/// stored language, each start uses the device's.
 void ZRTextManager::Init() {
     TextManager::Init();
     m_subscriptions.Add(EventLanguageChanged, [](const std::string& language) {

@@ -8,6 +8,6 @@ struct ColorExt {
     }
     static constexpr engine::Color WithoutAlpha(engine::Color color) { return SetAlpha(color, 0); }
     static uint8_t ToByte(float part);
-    /// Returns "#FF7F00FF", as used in text tags.
+    /// The colour as text tags need it, such as "#FF7F00FF".
     static std::string ToHtmlString(engine::Color color);
 };

@@ -9,7 +9,7 @@ using BX::Core::RandomUtils;
 
 DateTime DateTimeExtensions::UtcToLocal(DateTime utcTime) {
     const base::TimeSpan timeFromNow = utcTime - BX::Core::SingletonManual<ITimeController>::Instance()->UtcNow();
-    // Converted for that date, since daylight saving time may start or end before it.
+    // The same moment on the device's clock, which may differ from the game's.
     return (base::Clock::Device().UtcNow() + timeFromNow).ToLocalTime();
 }
 

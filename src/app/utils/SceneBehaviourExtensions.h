@@ -4,9 +4,9 @@
 #include "engine/scene/SceneObject.h"
 
 struct SceneBehaviourExtensions {
-    /// Returns "/Village/Door (Door)". Also works for destroyed components.
+    /// Returns the path and the class: "/Village/Gate (Door)". Also works for destroyed components.
     static std::string GetPath(const engine::Handle<engine::Component>& component);
-    /// Returns a name for logs: "/Village/Door (Door) (Door) ( HashCode = 5210)". Also works for destroyed components.
+    /// Returns a name for logs: "/Village/Gate (Door) (Door) ( HashCode = 5210)". Also works for destroyed components.
     static std::string GetFullName(const engine::Handle<engine::Component>& component);
 
     /// Throws AssertionException if the object has no such component.

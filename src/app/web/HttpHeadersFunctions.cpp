@@ -7,8 +7,8 @@ base::HttpHeaders& HttpHeadersFunctions::AddXClientVersionAuthorization(base::Ht
     return headers;
 }
 
-base::Ref<engine::WebRequest> HttpHeadersFunctions::Get(const std::string& url, const std::string& version) {
+base::Ref<engine::WebRequest> HttpHeadersFunctions::Get(const std::string& url, const std::string& contentVersion) {
     auto request = base::HttpRequest::Get(url);
     AddXClientVersionAuthorization(request);
-    return base::Make<engine::WebRequest>(std::move(request), version);
+    return base::Make<engine::WebRequest>(std::move(request), contentVersion);
 }

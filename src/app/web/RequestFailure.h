@@ -14,8 +14,8 @@ public:
     std::string_view BodyText() const { return Response.Text(); }
 };
 
-/// True if a server rejected the request or can't be reached, or if the request was cancelled. Such errors aren't bugs:
-/// the caller's state remains unchanged.
+/// True if a server rejected the request or can't be reached, or if the request was cancelled. Such errors can happen
+/// at any time and aren't bugs.
 bool IsRequestFailure(const std::exception_ptr& error);
 
 }

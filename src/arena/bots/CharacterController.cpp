@@ -33,7 +33,7 @@ CharacterController::CharacterController(engine::BehaviourTree& tree, CharacterH
         wayPoints->Value.AddRange(npc.WayPoints);
     // Guards that come out of a building patrol the area in front of them.
     BehaviourUtils::SetVariable(tree, BehaviourUtils::FrontalPatrol, point.NeedMoveToPointAfterSpawn);
-    if (!character.IsNPC()) return;
+    if (!character.IsNPC()) return; // PlayerController enables the controllers of heroes
     behaviourManager.NpcFormations.AddToNpcFormation(*this, npc.OwnerGroupId, npc.OwnerProtector);
     behaviourManager.DefenseGroups.AddGroupTarget(character, npc.DefenseGroupId, npc.DefendersGroupIds);
     Enable();

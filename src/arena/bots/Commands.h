@@ -21,7 +21,8 @@ struct Command : base::Object {
     bool Completed = false;
 };
 
-/// The commands of a bot: one is waiting for the bot's reaction, one for the bot's decision, and one is being executed.
+/// Each participant in the battle has a CommandController, but only bots accept commands: one is waiting for the bot's
+/// reaction, one for the bot's decision, and one is being executed.
 class CommandController {
 public:
     explicit CommandController(SessionController& sessionController);
@@ -29,8 +30,8 @@ public:
     base::Ref<Command> PendingCommand, NextCommand;
     const base::Ref<Command>& ActiveCommand() const noexcept { return m_activeCommand; }
 
-    /// Does nothing for players who aren't bots, and for bots that haven't reacted to the previous command yet, or have
-    /// just done so.
+    /// Ignores the command if the participant isn't a bot, or if the bot hasn't reacted to the previous command yet or
+    /// has just done so.
     void QueueCommand(BattleCommandType type, Vector3f point, SessionInfoPlayer& commander);
     void ChangeActiveCommand(base::Ref<Command> command);
     void CancelAll();

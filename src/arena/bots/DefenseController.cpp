@@ -25,8 +25,7 @@ void DefenseController::OnDefenseTriggered(ITargetGroupDefend& attacked) {
     const auto& target = dynamic_cast<const ITarget&>(attacked);
     const DefenseGroup* group = _defendersByTargets.Find(target.UID());
     if (!group || !target.HasValidPosition()) return;
-    for (const int32_t groupId : BXList<int32_t>(group->DefenderGroupIds))
-        ChangeDefenseTarget(groupId, target.Position());
+    for (const int32_t groupId : group->DefenderGroupIds) ChangeDefenseTarget(groupId, target.Position());
 }
 
 void DefenseController::ChangeDefenseTarget(int32_t groupId, Vector3f point) {

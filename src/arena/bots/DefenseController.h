@@ -9,8 +9,8 @@ namespace Vevozu::Engine::AI {
 
 class BehaviourManager;
 
-/// Sends guards to a character that they defend when it is hit, and to a gate, barrel or box when it breaks. Each guard
-/// is only sent once in a battle.
+/// When a guarded character is hit, or a guarded gate, barrel or box breaks, sends its guards there. Each guard is only
+/// sent once in a battle.
 ///
 /// Objects refer to each other by group ID. Each group has only one object, but a new guard can replace a dying one.
 /// Each object has a list of the groups that defend it.

@@ -75,7 +75,7 @@ public:
     BXDictionary<int32_t, base::Ref<Formation>> NpcFormations; ///< by group ID
     BXDictionary<base::Ptr<CharacterController>, base::Ref<Formation>> NpcFormationsByUnit;
 
-    /// Group 0 means none.
+    /// Does nothing if `groupId` is 0.
     void AddToNpcFormation(CharacterController& unit, int32_t groupId, bool isFollower);
     void RemoveFromNpcFormation(CharacterController& unit);
     base::Ptr<Formation> TryGetNpcFormation(CharacterController& unit) const;

@@ -157,7 +157,7 @@ void SessionController::SendCommand(CommandType type, int32_t senderAccountId, i
 void SessionController::UpdatePlayerControl(PlayerController& player) const {
     const auto info = player.Character().SessionInfo;
     if (dynamic_cast<const SessionInfoAI*>(info.Get()))
-        player.ActivateCompanion(!IsBotEnabled());
+        player.ActivateCompanion(/*mayPreserveHumanTasks*/ !IsBotEnabled());
     else if (info && (info->IsBot() || _botAlwaysEnabled))
         player.ActivateBot();
     else

@@ -8,7 +8,7 @@ namespace Vevozu::Engine::AI {
 
 struct ISessionBehaviour;
 
-/// The two trees of a participant's character: one for companions, and one for characters that a bot plays.
+/// The two behaviour trees of a participant's character: one for companions, and one for characters that a bot plays.
 class PlayerController final : public base::Object, public IFormationUnit {
 public:
     PlayerController(CharacterHuman& character, const CharacterRespawnData& point,
@@ -37,9 +37,9 @@ private:
     const base::Ptr<CharacterHuman> m_character;
 };
 
-/// Selects the tree that controls each of a participant's characters. If a bot plays for the participant, the
-/// controller's own tree does what a player does outside the fight: it sends heroes into the battle, switches between
-/// them ("changes the soul"), and answers commands.
+/// Selects the tree that controls each of a participant's characters. If a bot plays for the participant,
+/// `BehaviourTree` makes the player's other decisions: it sends heroes into the battle, switches between them ("changes
+/// the soul"), and answers commands.
 class SessionController final : public base::Object {
 public:
     SessionController(engine::BehaviourTree& tree, SessionInfoPlayer& player, AI::BehaviourManager& behaviourManager);

@@ -145,7 +145,8 @@ void CharacterResourceLoader::PrepareResources(const CharacterRespawnData& data,
     m_preparedResources.push_back({resources, std::move(callback)});
     resources->EventCompleted += Method<&CharacterResourceLoader::OnCharacterResourcesCompleted>(this);
     resources->Init(data);
-    if (GetMainManager().IsReplay()) resources->LoadSync(); // a recording doesn't wait, unlike a battle host
+    // Unlike a battle host, a replay doesn't wait until characters are loaded.
+    if (GetMainManager().IsReplay()) resources->LoadSync();
 }
 
 void CharacterResourceLoader::OnCharacterResourcesCompleted(CharacterResources& resources) {
@@ -188,7 +189,7 @@ void CharacterResourceLoader::Respawn(uint32_t characterUID, Vector3f position, 
                                       ICharacterSpawner& spawner) {
     const base::Ref<CharacterResources> resources(&RequirePrepared(GetCharacterResources(characterUID)));
     if (!resources->SuccessfullyCompleted) {
-        m_preparedResources[IndexOf(characterUID)].Pending = nullptr; // the character appears now
+        m_preparedResources[IndexOf(characterUID)].Pending = nullptr; // not needed, since the character appears now
         resources->LoadSync();
     }
     resources->RespawnData.Position = position;

@@ -17,8 +17,8 @@ struct ICharacterSpawner {
     virtual void Respawn(const CharacterRespawnData& data) = 0;
 };
 
-/// The resources that have to be loaded before a character can appear: its animations, and a disabled copy of its
-/// renderer. Loading throws if the character has no archive or no template.
+/// The resources with which a character appears: its animations, and a disabled copy of its renderer. Loading throws if
+/// the character has no archive or no template.
 class CharacterResources final : public base::Object {
 public:
     ActionNative<CharacterResources&> EventCompleted;
@@ -26,7 +26,7 @@ public:
     bool SuccessfullyCompleted = false;
 
     void Init(const CharacterRespawnData& data);
-    /// Loads everything but the animations synchronously. The animations may follow later.
+    /// For characters that must appear now: loads everything but the animations, which may follow later.
     void LoadSync();
     /// Passes the ownership to the caller.
     engine::Handle<engine::SceneObject> RetrieveRendererInstance();
@@ -66,7 +66,7 @@ public:
     void ClearResources(uint32_t characterUID) override;
     /// Throws if nothing was prepared for the character.
     engine::Handle<engine::SceneObject> RetrieveRendererInstance(uint32_t characterUID);
-    /// Respawns the character immediately, even if resources are still missing.
+    /// Respawns the character immediately, even if its animations aren't loaded yet.
     void Respawn(uint32_t characterUID, Vector3f position, Vector3f direction, ICharacterSpawner& spawner);
     /// For characters that were already in the battle when the player joined.
     void SyncRespawn(const CharacterRespawnData& data, ICharacterSpawner& spawner) { spawner.Respawn(data); }

@@ -5,7 +5,7 @@
 #include "engine/render/Camera.h"
 
 /// What a battle's input needs to know about its rendering and its screens. Registered by the class that renders the
-/// battle; without it, the player can only give commands and move along the axes of the world.
+/// battle.
 struct IBattleView {
     virtual ~IBattleView() = default;
     /// Null while no camera follows the player.

@@ -2,7 +2,7 @@
 
 #include "game/battle/session/ITarget.h"
 
-// Objects that fingers and the mouse can hit in a battle. Implemented by components on the parent of the collider.
+// What a collider in a battle belongs to. Implemented by components on the collider's parent.
 
 /// The renderer of an object that can be aimed at.
 struct IRendererTarget {

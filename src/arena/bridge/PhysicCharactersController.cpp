@@ -126,7 +126,7 @@ const std::string& LayerOf(const RayHit& hit) {
 }
 
 /// The layer "Controller" contains obstacles such as props, doors and ships, but no characters. "LockCollider" contains
-/// the colliders around characters that react to taps.
+/// the colliders around characters that react to taps. These belong to no breakable, so they aren't walls.
 bool IsWall(const RayHit& hit) {
     const std::string& layer = LayerOf(hit);
     if (layer == "LockCollider" || layer == "InteractiveObjects") {

@@ -18,7 +18,7 @@ public:
 /// The capsules of all characters of a battle, and the ray casts that the characters' logic needs.
 class PhysicCharactersController final : public ZR_Core::Interfaces::IControllerBase {
 public:
-    // ---- Functions that the bridge installs for Character
+    // Character calls the next five functions through its static members.
 
     static void CreateController(Character& character, CharacterRespawnData& data);
     static void DestroyController(Character& character);

@@ -69,7 +69,7 @@ PhysicBreakableController::TargetPoints PhysicBreakableGateController::CreateBre
     constexpr float DistanceToSide = 0.5f, DistanceToEnd = 0.75f, Height = 0.5f;
     const auto& box = dynamic_cast<const engine::BoxCollider&>(*Controller);
     const Vector3f size = box.Size(), center = box.Center(), position = Position();
-    // Only z includes the distance, since all existing gates are long along x.
+    // Gates that are long along z would need DistanceToSide in x instead, but there are none.
     const float x = size.X / 2, z = size.Z / 2 + DistanceToSide;
     const bool isLongAlongX = size.X > size.Z;
     const Vector3f insetX = isLongAlongX ? Vector3f(DistanceToEnd, 0, 0) : Vector3f();

@@ -73,8 +73,6 @@ public:
 class PhysicKeyGateController final : public PhysicInteractivObjectController,
                                       public virtual ZR_Core::Interactive::IPhysicKeyGate {
 public:
-    void Init() override { InitCollider(); }
-    void DeInit() override { DeInitCollider(); }
     void Opened() override { SetOpen(true); }
     void Closed() override { SetOpen(false); }
     RECORD(PhysicKeyGateController)
@@ -113,7 +111,7 @@ private:
     void OnStartFinishingRobbingBuilding() { m_oneWayCollision->SetActive(true); }
     static void UpdateCollision(const ::Character& character, bool isNoCollision);
 
-    engine::Handle<engine::SceneObject> m_oneWayCollision; // keeps other characters out after a robbery
+    engine::Handle<engine::SceneObject> m_oneWayCollision; // blocks the open doorway after a robbery
     Subscriptions m_subscriptions;
 };
 

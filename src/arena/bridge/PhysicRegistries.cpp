@@ -41,6 +41,7 @@ void PhysicBreakablesController::DestroyController(BreakableBase& breakable) {
 
 void PhysicBreakablesController::OnRuntimeRegistered(BreakableBase& breakable) {
     breakable.EventBreak += Method<&PhysicBreakablesController::OnBreak>(this);
+    // PhysicBreakableController::Controller is a collider.
     const auto collider = dynamic_cast<PhysicBreakableController&>(*breakable.Controller).Controller;
     collider->GetObject().SetParent(Holder);
     Pairs.Add(&breakable, collider);

@@ -57,7 +57,7 @@ public:
 
     /// Writes all synchronised variables to the data, or reads those that it contains.
     void SyncScenarioVariables(ZR_Core::SyncVariablesData& data, bool write);
-    /// Notifies the listener that these variables have changed.
+    /// On a battle host, sends the values of these variables to the clients.
     void SyncVariables(std::initializer_list<engine::TreeVariable*> variables);
 
 private:

@@ -34,7 +34,9 @@ private:
     int32_t _minControlPointToEnableScoring = 0;  // the control points that a team needs to score
     int32_t _totalControlPointsScoreModifier = 1; // the factor for a team with all control points
     float _scoreInterval = 1, _updateInterval = 0.5f;
-    float _captureTime = 10, _changeControlTime = 10, _neutralizationTime = 10;
+    float _captureTime = 10;        // to capture a free point
+    float _changeControlTime = 10;  // to capture the other team's point, or to undo an unfinished capture of it
+    float _neutralizationTime = 10; // to undo an unfinished capture of a free point
     float _radius = 5;
 };
 

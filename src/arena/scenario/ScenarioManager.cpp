@@ -74,8 +74,8 @@ void ScenarioManager::EnableOnlyTutorialPoints() {
     for (const auto& point : Settings->_respawnPoints) point->SetEnabled(point->IsDefaultTutorialPoint());
 }
 
-/// Numbers the groups from 1: first NPCs that defend something, then the objects that are defended. Lancelots, the
-/// knights, always get a number, because the scenario can give them something to defend later.
+/// Numbers the NPCs that defend something, and then the breakable objects that are defended. Each of them is a group of
+/// its own. Lancelots, the knights, always get a number, because the scenario can give them something to defend later.
 void ScenarioManager::AssignDefenceGroupIds() {
     int32_t group = 0;
     for (const auto& point : Settings->_respawnPoints) {

@@ -58,7 +58,7 @@ public:
     IMapZoneController& Zones() override { return *Settings->_zoneCollector; }
     ZR_Core::Interfaces::IScenarioRespawnController& Respawn() override;
 
-    // These functions apply the current rules.
+    // The scenario's behaviour tree can change these rules during the battle.
     bool AreTeamsAllied(TeamType team1, TeamType team2) const override;
     bool CanCaptureControlPoints(TeamType team) const override;
     bool CanRobBuildings(TeamType team) const override;
@@ -133,6 +133,7 @@ public:
     void Respawn(const CharacterRespawnData& data) override;
 
 private:
+    /// Returns null if the player's team has no points. `filterOccupied` has no effect if all points are occupied.
     engine::Handle<RespawnPoint> FindRandomPoint(int32_t accountId, bool filterOccupied) const;
 
     ScenarioManager& _scenarioManager;

@@ -261,7 +261,7 @@ TreeStatus RespawnInteractiveGroups::OnUpdate() {
     using ZR_Core::Utils::RandomLootUtils;
     const auto& balance = ZR_Core::Managers::BalanceManager::Instance();
     BXList<base::Ref<LootRespawnData>> bags;
-    std::deque<ZR_Core::LootMinMaxCount> weights; // of the bags
+    std::deque<ZR_Core::LootMinMaxCount> weights; // of the bags; a deque, since `ranges` points to its elements
     RandomLootUtils::Ranges ranges;
     for (const InteractiveObjectGroup& group : _interactiveGroups)
         for (const auto& bag : group.Spawn()) {

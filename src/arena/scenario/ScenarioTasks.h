@@ -117,7 +117,7 @@ private:
     engine::Handle<ControlPoint> _controlPoint;
 };
 
-/// Sends the defenders from the given spawn points to another target.
+/// Changes the target of the defenders who belong to the given spawn points.
 class ChangeDefenderTarget final : public ScenarioAction {
 public:
     TreeStatus OnUpdate() override;
@@ -161,7 +161,7 @@ private:
     bool _despawnAll = false; // all NPCs, wherever they spawned
 };
 
-/// For the spawn points of NPCs. The tree must only run it where the battle's logic runs.
+/// Only for the spawn points of NPCs. The tree must only run it where HasServerLogic succeeds.
 class RespawnCharacters final : public PointsTask {
 public:
     TreeStatus OnUpdate() override;
@@ -204,7 +204,8 @@ private:
     BXList<engine::Handle<InteractivObjectPoint>> _respawnPoints;
 };
 
-/// Creates the object of one random point, and only once until the whole tree has ended.
+/// Creates the object of one random point. If the tree runs this task again before the whole tree has ended, nothing
+/// more is created.
 class RespawnRandomInteractive final : public ScenarioAction {
 public:
     TreeStatus OnUpdate() override;

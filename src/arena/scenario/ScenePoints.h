@@ -21,7 +21,7 @@ public:
 /// An object that NPCs can defend, in groups.
 struct ISceneGroup {
     virtual ~ISceneGroup() = default;
-    /// The groups that defend it, so that the scenario can add some.
+    /// The groups that defend it. The scenario adds them to this list.
     virtual BXList<int32_t>& DefenderGroupIds() = 0;
 };
 

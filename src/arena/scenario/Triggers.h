@@ -44,14 +44,14 @@ private:
     BXList<engine::Handle<TriggerMonk>> m_monkTriggers;
 };
 
-/// Characters that leave it no longer push others away. Not used by any template yet.
+/// Characters that have left this trigger don't push others away any more. Not used by any template yet.
 class CollisionTrigger final : public engine::Component, public engine::ITriggerListener {
 public:
     void OnTriggerExit(engine::Collider& other) override;
     RECORD(CollisionTrigger)
 };
 
-/// Not used by any template yet.
+/// Has no effect. Not used by any template yet.
 class NoCollisionTrigger final : public engine::Component {
     RECORD(NoCollisionTrigger)
 };

@@ -3,8 +3,8 @@
 #include "game/battle/combat/Capabilities.h"
 #include "game/battle/combat/CharacterConfiguration.h"
 
-/// A player's input. Battle sessions implement it: they execute the input where the battle's logic runs, and otherwise
-/// send commands to the host.
+/// Receives a player's input in a battle. LocalBattleSession executes the input, and MultiPlayerSessionClient sends it
+/// to the host.
 struct IInputControllerListener {
     virtual ~IInputControllerListener() = default;
     virtual void OnChangeSoul(SessionInfoPlayer& from, SessionInfoAI& to) = 0;

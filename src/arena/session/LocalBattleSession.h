@@ -13,7 +13,7 @@
 /// nor a player.
 ///
 /// LocalBattleSession.cpp implements the course of the battle, and LocalBattleSessionAnswers.cpp the handling of
-/// requests. Base classes handle those of characters and effects.
+/// requests. Base classes handle most requests of characters and effects.
 class LocalBattleSession : public BattleSessionBase,
                            public IInputControllerListener,
                            public LocalCharacterHumanListener,

@@ -75,9 +75,7 @@ void LocalBattleSession::OnHitImmunityChanged(CharacterHuman& human, float start
 void LocalBattleSession::OnSetCharacterState(CharacterHuman& human, CharacterAction action, float value) {
     OnSetState(human, action, value);
 }
-void LocalBattleSession::OnDrakkarBreak(Drakar& ship, const PunchInfo& punch) {
-    ship.OnBreak(punch, false); // false: the ship has just been destroyed
-}
+void LocalBattleSession::OnDrakkarBreak(Drakar& ship, const PunchInfo& punch) { ship.OnBreak(punch, /*sync*/ false); }
 
 // ---- Controllers of the battle
 

@@ -27,7 +27,7 @@ void AvatarManager::ClearAllAvatars() {
 
 void AvatarManager::Init() {
     SceneSingleton::Init();
-    m_delta = float(engine::Time::SinceStart()); // the first check only waits if the game has just started
+    m_delta = float(engine::Time::SinceStart()); // usually more than m_requestTime, so the first check is immediate
 }
 
 void AvatarManager::DeInit() {
@@ -41,6 +41,7 @@ void AvatarManager::OnFrame() {
     if (m_delta >= m_requestTime) Download();
 }
 
+/// Unloads pictures without references, and removes avatars without users.
 void AvatarManager::Prune() {
     m_list.RemoveAll([](const auto& avatar) {
         if (avatar->GetRefCount() == 0 && avatar->IsLoaded()) avatar->TryUnload(/*force*/ false);

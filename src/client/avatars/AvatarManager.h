@@ -7,7 +7,7 @@
 class AvatarManager final : public BX::Core::Engine::SingletonSceneObject<AvatarManager> {
 public:
     /// Returns the same avatar for the same address, regardless of the other arguments. For an empty address, each call
-    /// returns a new one. Doesn't change the avatar's reference count or use count, and doesn't download anything yet.
+    /// returns a new one. The picture is only downloaded after the caller has called the avatar's IncRefCount.
     base::Ref<StreamAvatar> GetAvatar(AvatarType type, const std::string& path, bool halfResolution);
     void ClearAllAvatars();
     /// The placeholder for pictures of this network. Throws an exception if the type isn't a social network.

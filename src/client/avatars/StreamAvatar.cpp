@@ -4,7 +4,6 @@
 #include "base/Clock.h"
 #include "base/Limits.h"
 #include "base/ThreadPool.h"
-#include "client/avatars/AvatarManager.h"
 #include "client/connection/ApiGateway.h"
 #include "engine/assets/Thumbnail.h"
 #include "engine/routine/MainThread.h"
@@ -93,7 +92,7 @@ void StreamAvatar::Unload() {
     StopAsyncLoading();
     m_isReady = false;
     SetData(nullptr);
-    m_holderPath = AvatarManager::GetDefaultSpritePath(m_type, /*halfResolution*/ false);
+    m_holderPath = AssetPathProvider::DefaultSNAvatar(m_type, /*halfResolution*/ false);
 }
 
 void StreamAvatar::DeInit() {

@@ -6,8 +6,9 @@
 #include "engine/assets/Sprite.h"
 #include "game/data/records/PlayerRecords.h"
 
-/// A player's picture in a social network, shared by everything that shows it. The AvatarManager downloads it while its
-/// reference count is above 0, and keeps it while its use count is above 0.
+/// A player's picture in a social network, shared by everything that shows it. While the reference count is above 0,
+/// the AvatarManager downloads the picture and keeps it. While the use count is above 0, it keeps this object, even
+/// without a picture.
 class StreamAvatar final : public StreamAsset<engine::Sprite> {
 public:
     /// Used instead of an address if there is no picture to wait for.
@@ -21,7 +22,7 @@ public:
 
     const std::string& AvatarPath() const noexcept { return m_avatarPath; }
     base::DateTime CreateTime; ///< on the device's clock
-    /// The placeholder until the picture is loaded; empty after the download.
+    /// The path of the placeholder. Empty after a download in the background, even if it failed.
     const std::string& HolderPath() const noexcept { return m_holderPath; }
 
     int32_t GetUseCount() const noexcept { return m_useCount; }

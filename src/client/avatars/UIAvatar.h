@@ -75,8 +75,8 @@ private:
     engine::Handle<engine::SceneObject> m_lockedIcon;
 };
 
-/// The address of the player's own picture in a social network. Empty unless they are logged in there with the account
-/// that is linked to their account in the game.
+/// The address of the player's own picture in a social network, or nullopt if they aren't logged in there with the
+/// account that is linked to their account in the game.
 std::optional<std::string> OwnNetworkPictureUrl(AvatarType type);
 
 }

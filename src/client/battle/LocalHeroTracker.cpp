@@ -18,10 +18,10 @@ std::string HeroPortrait(int32_t accountId, int32_t heroId, CharacterViewType ty
     const std::string face = AssetPathProvider::CharacterIcon(type);
     const auto* account = Session().PlayersGameplayInfo.Find(accountId);
     if (!account) return face;
-    bool isSecond = false;
+    bool hasOtherPicture = false;
     for (const ZR_Core::CharacterDesc& hero : (*account)->Characters) {
-        if (hero.DBID == heroId) return face + (isSecond ? "_other" : "");
-        isSecond ^= hero.Type == type;
+        if (hero.DBID == heroId) return face + (hasOtherPicture ? "_other" : "");
+        hasOtherPicture ^= hero.Type == type; // true for every second hero of this type
     }
     return face; // the player hasn't brought this hero to the battle
 }

@@ -30,7 +30,7 @@ public:
 
     /// True if all heroes of the player's ship are dead. False while the player has no ship.
     static bool AreAllDead(int32_t accountId);
-    /// True if one of the player's heroes is alive, whoever controls it.
+    /// True if one of the player's heroes is alive in the arena, whoever controls it.
     static bool IsAnyFighting(int32_t accountId);
 
     /// Calls `onHeroSet` for each new hero, with subscriptions that end with the hero. Calls `onHeroCleared` when the

@@ -74,7 +74,7 @@ constexpr RefusalHandler TransferRefusals[] = { // of gold or leadership, to a p
     NoRole,
     NotInClan,
     {Unprocessable, Throw<MemberNotFoundException>}};
-/// Here, PlayerIsAlreadyInClan means the invited player or the applicant, not the player who sends the request.
+/// PlayerIsAlreadyInClan is about the player who is being invited or admitted, not about this client's player.
 void ThrowInvitationRefusal(const ResponseCodeException& refusal) {
     if (refusal.BodyText().find("PlayerIsAlreadyInClan") != std::string_view::npos) throw PlayerInClanException();
     ThrowText<ClanResponseException>(refusal);
@@ -222,6 +222,7 @@ Task<> ClanController::CreateClan(CreateClanRequest request, Token token) {
 }
 Task<> ClanController::JoinClan(JoinToClanRequest request, Token token) {
     const Response answer = co_await HandleRefusals(Send("/current", PostMethod, request, token), JoinRefusals);
+    // The code is 202 if the clan has to admit the player first.
     if (answer.Code == int64_t(Created)) co_await EnterClan(GetFromRequest<ClanDto>(answer), token);
 }
 

@@ -51,7 +51,7 @@ public:
     }
 
     Task<> LoadConfiguration(Token token);
-    /// Includes the chat. Returns no value if the player has no clan.
+    /// Also loads the chat. Returns no value if the player has no clan.
     Task<std::optional<ClanDto>> GetCurrentClan(Token token);
     Task<> GetCurrentClanChat(Token token);
     Task<ClanMemberDto> GetCurrentClanMember(Token token); ///< the player
@@ -83,12 +83,12 @@ public:
     // ---- Invitations and requests to join
 
     Task<BXList<ClanInviteOfPlayerDto>> GetClanInvites(Token token);    ///< to the player
-    Task<ClanInviteDto> GetClanInvites(int32_t accountId, Token token); ///< from any clan to this account
+    Task<ClanInviteDto> GetClanInvites(int32_t accountId, Token token); ///< one to this account, from any clan
     Task<BXList<OutgoingInvite>> GetCurrentClanInvites(Token token);    ///< from the player's clan
     Task<> SendInvite(ZR::MetagameService::Clans::InviteToClanRequest request, Token token);
     /// For menus. If the clan service refuses the request, the player gets a message.
     Duskel::Async::FireAndForget SendInvite(int32_t accountId);
-    Task<bool> AlreadyInvited(int32_t accountId, Token token);
+    Task<bool> AlreadyInvited(int32_t accountId, Token token); ///< by the player's clan
     Task<> RemoveInvite(int64_t inviteId, Token token);
     Task<> AcceptRequest(int64_t joinRequestId, Token token);
     Task<> RejectRequest(int64_t joinRequestId, Token token);

@@ -41,8 +41,8 @@ struct TranslateUtils {
     static std::string Translate(ClanRecords::ClanActivity activity);
 };
 
-/// The other rights of a rank are in the ClanConfigurationData.
 struct ClanExtensions {
+    /// Not used at the moment: ClanConfigurationData::HasRole decides who can invite players.
     static bool CanInviteOtherPlayers(ClanRankType rank) { return rank > ClanRankType::Member; }
     // The highest and the lowest rank stay the same.
     static ClanRankType NextRank(ClanRankType rank) {

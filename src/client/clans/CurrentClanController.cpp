@@ -27,9 +27,11 @@ void CurrentClanController::UpdateModel(const ClanRecords::ClanStartPageDto& pag
     const auto hasRole = [&](ClanMemberRole role) { return configuration.HasRole(player.Rank, role); };
     const auto& clan = page.Clan;
     m_model.ClanExist = true;
-    m_model.PlayerClanData = player; // when Members changes, its handlers read this and the next two
+    // These three are set before Members, because its handlers read them.
+    m_model.PlayerClanData = player;
     m_model.CanEditName = hasRole(ClanMemberRole::ChangeClanName);
     m_model.CanEditEmblem = hasRole(ClanMemberRole::ChangeClanEmblem);
+
     m_savedValues = {.Name = clan.Name,
                      .EmblemGuid = clan.EmblemGuid,
                      .InvitePolicy = clan.InvitePolicy,

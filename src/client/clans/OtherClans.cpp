@@ -14,21 +14,21 @@ using ClanRecords::ClanInvitePolicyDto;
 using Duskel::Async::Task;
 
 /// Callers that use the controller after a request keep this reference, because the player may log out in the meantime.
-static base::Ref<Controllers::ClanController> AllClans() { return base::Ref(&PlayerClans()); }
+static base::Ref<Controllers::ClanController> ClanControllerRef() { return base::Ref(&PlayerClans()); }
 
 // ---- Another clan
 
 /// Returns no value if the player isn't in a clan.
 static Task<std::optional<ClanRecords::ClanMemberDto>> GetMembership(base::CancellationToken token) {
     try {
-        co_return co_await AllClans()->GetCurrentClanMember(std::move(token));
+        co_return co_await ClanControllerRef()->GetCurrentClanMember(std::move(token));
     } catch (const NotInClanException&) {
     }
     co_return std::nullopt;
 }
 
 Task<> SomeClanController::Refresh(int32_t clanId, Token token) {
-    const auto page = co_await AllClans()->GetClanStartInfo(clanId, token);
+    const auto page = co_await ClanControllerRef()->GetClanStartInfo(clanId, token);
     const auto player = co_await GetMembership(token);
     const auto& clan = page.Clan;
     int32_t trophies = 0;
@@ -49,16 +49,16 @@ Task<> SomeClanController::Refresh(int32_t clanId, Token token) {
 }
 
 Task<> SomeClanController::JoinClan(Token token) {
-    return AllClans()->JoinClan({.ClanId = m_model.ClanId}, std::move(token));
+    return ClanControllerRef()->JoinClan({.ClanId = m_model.ClanId}, std::move(token));
 }
 Task<> SomeClanController::SendRequest(std::string message, Token token) {
-    return AllClans()->JoinClan({.ClanId = m_model.ClanId, .Message = std::move(message)}, std::move(token));
+    return ClanControllerRef()->JoinClan({.ClanId = m_model.ClanId, .Message = std::move(message)}, std::move(token));
 }
 
 // ---- A new clan
 
 Task<> ClanCreateController::Refresh(base::CancellationToken token) {
-    const auto clans = AllClans();
+    const auto clans = ClanControllerRef();
     const base::Ref countries(&::Countries());
     co_await countries->GetCurrentCountry(std::move(token));
     m_model.Name = "";
@@ -70,7 +70,7 @@ Task<> ClanCreateController::Refresh(base::CancellationToken token) {
 }
 
 Task<> ClanCreateController::CreateClan() {
-    const auto clans = AllClans();
+    const auto clans = ClanControllerRef();
     const base::Ref<VillageControllerClient> village(&Village());
     const ResourceType type = m_model.CreateClanResourceType;
     const int32_t cost = m_model.CreateClanCost;
@@ -88,7 +88,7 @@ Task<> ClanCreateController::CreateClan() {
 // ---- Search
 
 ClanSearchController::ClanSearchController() {
-    const auto& configuration = AllClans()->ConfigurationData;
+    const auto& configuration = ClanControllerRef()->ConfigurationData;
     m_model.MinMembers = 1;
     m_model.MaxMembers = configuration.MembersMaxCount;
     m_model.MinTrophiesMaxCount = configuration.MinTrophiesMaxCount;
@@ -104,7 +104,7 @@ Task<> ClanSearchController::SearchClan(base::CancellationToken token) {
     if (!m_model.RegionGroup->empty()) add("regionGroup", m_model.RegionGroup);
     add("minTrophies", base::ToText(*m_model.MinTrophies));
     add("availableForPlayerToJoin", m_model.OnlyAvailable ? "True" : "False");
-    m_model.Clans = co_await AllClans()->GetClans(std::move(search), std::move(token));
+    m_model.Clans = co_await ClanControllerRef()->GetClans(std::move(search), std::move(token));
 }
 
 void ClanSearchController::DeleteClan(int32_t clanId) {

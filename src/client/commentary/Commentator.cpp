@@ -58,7 +58,7 @@ template <class T> int32_t CountOf(const BXList<T>& stacks) {
     return count;
 }
 
-/// Describes what the player and their raiders have won or lost.
+/// Describes what the player has won or lost, in the battle and with the raid squad.
 std::string DescribeGains(const ZR_Core::PlayerBattleRewardDesc& result) {
     BXList<std::string> gains;
     const auto add = [&](int32_t count, const char* plural, const char* singular = nullptr) {

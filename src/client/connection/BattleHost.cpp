@@ -124,8 +124,8 @@ void BattleHost::StartBattle(const ClientBattleInfo& battle, bool updateBattleIn
     m_link->EventConnected += Method<&BattleHost::OnConnected>(this);
     m_link->EventTimeSynced += Method<&BattleHost::OnTimeSynced>(this);
     m_link->EventEnded += Method<&BattleHost::OnEnded>(this);
-    // The host's admission resets this counter. If the game restarts before that, it doesn't return to this battle, but
-    // logs the player in as usual.
+    // This counter is reset when the host admits the player. If the game restarts before that, it doesn't return to
+    // this battle, but logs the player in as usual.
     ++Account().BattleConnectAttempsCount;
     Account().BattleExitToken.clear();
     if (updateBattleInfo) SaveBattleInfo(battle);
@@ -165,7 +165,7 @@ void BattleHost::Send(base::Ref<CmdDesc> message, DeliveryMethod deliveryMethod)
     if (!CurSession || CurSession->SessionState() == BattleSessionState::BattleFinished) return;
     if (m_link)
         m_link->Connection->Send(std::move(message), deliveryMethod, 0);
-    else
+    else // "ReturnToPool" means that the message isn't sent
         AotLog::Warning("SendToBattleHost no BattleHostConnection. {Message} ReturnToPool", message->ToString());
 }
 

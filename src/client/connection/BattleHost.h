@@ -45,7 +45,7 @@ public:
 
     base::Ref<Session> CurSession;
 
-    // The quality of the connection.
+    // The state of the connection, and reports to the host about ping and frame rate.
     bool IsConnected() const;
     std::string Address() const override;
     std::optional<int32_t> Ping() const override;

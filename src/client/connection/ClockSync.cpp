@@ -11,7 +11,7 @@ base::Ref<CmdSyncGameTimeDesc> ClockSync::MakeRequest() const {
     return request;
 }
 
-/// Calculates as if neither machine had delayed the messages: the answer then takes half of the remaining time.
+/// Subtracts the time for which the messages waited on both machines. The answer is assumed to take half of the rest.
 bool ClockSync::AddSample(const CmdSyncGameTimeDesc& answer) {
     const base::TimeSpan waited = base::Clock::Device().UtcNow() - answer.ReceiveInfo().Timestamp; // in the queue
     const base::DateTime received = m_clock() - waited - answer.HostSlowdown;

@@ -2,8 +2,8 @@
 
 #include "net/core/BuiltInMessages.h"
 
-/// Measures how far the clock of a server is ahead of one of ours. The result is the average of several exchanges
-/// without the first, which is slower than the others.
+/// Measures how far a server's clock is ahead of one of the client's clocks. The result is the average of several
+/// exchanges without the first, which is slower than the others.
 ///
 ///     connection.Send(sync.MakeRequest());
 ///     if (!sync.AddSample(answer)) connection.Send(sync.MakeRequest()); // for each answer

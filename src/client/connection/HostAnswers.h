@@ -4,7 +4,7 @@
 #include "protocol/login/Handshakes.h"
 #include "protocol/metagame/Registration.h"
 
-// Handlers for the answers to the client's logins and handshakes. Most only raise an event.
+// Handlers for the answers to logins and handshakes, and for a few other messages. Most only raise an event.
 
 namespace ZR_MultiplayerCore {
 

@@ -96,7 +96,7 @@ Task<> CountriesController::GetCurrentCountry(base::CancellationToken token) {
     } catch (const ConnectionException&) {
         CurrentCountry = CountryData::Default();
     } catch (const ResponseCodeException& error) {
-        if (error.ResponseCode() == NotFound) CurrentCountry = CountryData::Default();
+        if (error.ResponseCode() == NotFound) CurrentCountry = CountryData::Default(); // other errors don't change it
     }
 }
 

@@ -180,7 +180,7 @@ public:
     // Called once per frame. They also tick the current online battle.
     void Tick();
     void LateTick();
-    /// Called when the player sees the game for the first time.
+    /// Called each time the village appears after a loading screen.
     void OnLoadingScreenHided();
     ActionNative<> EventLoadingScreenHided;
     // These functions show a message about the end of a connection, unless the player has already seen one.

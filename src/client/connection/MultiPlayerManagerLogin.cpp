@@ -42,9 +42,9 @@ static ClientBattleInfo ToBattleInfo(const AuthenticationSettings& account) {
     return battle;
 }
 
-/// The battle that the profile remembers, if the player can still join it and hasn't already tried in vain. If its data
-/// can't be read, it is deleted. On a friend's servers, the login decides instead, because the battle ends if those
-/// servers stop.
+/// The battle that the profile remembers, or nullopt if its time is over or the last attempt to join it failed. Deletes
+/// the battle's data if it can't be read. Always returns nullopt on a friend's servers. If these have restarted, the
+/// battle is gone, so the login decides whether the player returns to it.
 static std::optional<ClientBattleInfo> FindRecordedBattle() {
     auto& account = Profile::Instance().AuthenticationSettings;
     if (ApiGateway::IsFriendServer()) return {};

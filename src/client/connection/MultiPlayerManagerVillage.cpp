@@ -29,7 +29,7 @@
 #include "village/session/CommunicationController.h"
 #include "village/session/InvitedSocialFriendsControllerBase.h"
 
-// From the connection to the village host until the player is in their village, and the host's messages about the
+// Connects to the village host and takes the player to their village. Also handles the host's messages about the
 // servers and about invitations to battle groups.
 
 using namespace BX::Network;
@@ -131,7 +131,7 @@ void MultiPlayerManager::ContinueOnGetVillage(const CmdGetVillageAnswerDesc& ans
     if (search && m_village->IsPlayerReadyForBattleInBattleGroup(m_village->AccountID)) search->StartBattleLobby();
 }
 
-/// Input is blocked until the player has entered the village, or can't enter it any more.
+/// Blocks input until the village or a tutorial battle starts to load, or until the connection ends.
 FireAndForget MultiPlayerManager::LoadVillageAsync(base::Ref<CmdGetVillageAnswerDesc> answer) {
     const auto loading = m_villageLoading.TrackSingly();
     m_enteringSource = base::CancellationSource();

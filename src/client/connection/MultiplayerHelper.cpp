@@ -58,13 +58,13 @@ void MultiplayerHelper::ShowFailedConnectBoard(std::string details) {
                                 {server.Host + ":" + std::to_string(server.Port)});
     }
     UIMessageBoard::Instance().ShowFailedConnectMessage(Method<&RestartGame>(), std::move(details),
-                                                        !ApiGateway::IsLocal());
+                                                        /*needsNetwork*/ !ApiGateway::IsLocal());
 }
 
 void MultiplayerHelper::ShowDisconnectBoard(std::string details) {
     if (ApiGateway::IsFriendServer()) return ShowRestartBoard(UIMessageBoardType::Disconnected, {details});
     UIMessageBoard::Instance().ShowDisconnectMessage(Method<&RestartGame>(), std::move(details),
-                                                     !ApiGateway::IsLocal());
+                                                     /*needsNetwork*/ !ApiGateway::IsLocal());
 }
 
 bool MultiplayerHelper::HandleConnectStatusCode(std::optional<int64_t> code) {

@@ -41,7 +41,7 @@ struct MultiplayerHelper {
     /// caller.
     static bool HandleConnectStatusCode(std::optional<int64_t> code);
     static void HandleNetworkConnectionResult(NetworkConnectionResult result);
-    /// The player needs another version, or has to wait for a server's update.
+    /// Asks the player to install a new version, or to wait until the servers have been updated.
     static void HandleUpdateRequirement(NetworkConnectionResult result);
 
     /// A character in the current battle, or null.

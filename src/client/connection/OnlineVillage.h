@@ -9,8 +9,8 @@
 #include "protocol/metagame/VillageData.h"
 #include "village/session/VillageSessionBase.h"
 
-/// The part of the player's village that MultiPlayerManager uses to create, fill and end it, with functions that send
-/// messages to the village host. Each connection to the host creates a new village. VillageSessionClient implements it.
+/// The player's village during one connection to the village host. MultiPlayerManager creates, fills and ends the
+/// village through this class, which VillageSessionClient implements.
 class OnlineVillage : public VillageSessionBase, public IVillageSessionClient {
 public:
     template <class T = void> using Task = Duskel::Async::Task<T>;

@@ -356,6 +356,7 @@ void InputController::UpdateGamepadKeyboardMoveDirection() {
     UpdateMoveDirection(direction, /*forcedUpdate*/ false);
 }
 
+/// Treats the Space key as released. Also stops the steering if the player has switched to touch.
 void InputController::ResetKeyboardInput() {
     CursorController& cursor = CursorController::Instance();
     cursor.SetAlternativeKeyboardInput(false);

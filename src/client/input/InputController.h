@@ -55,7 +55,7 @@ public:
     /// attack.
     bool BreakAutoAttackOnMovement() const { return m_breakAutoAttackOnMovement; }
     void SetBreakAutoAttackOnMovement(bool value);
-    /// True for a new press outside of all screens.
+    /// True for a new press outside of all screens. Such a press also ends the camera's view of a robbery.
     bool NeedChangeCamera() const;
 
     // Commands. Nothing happens while a bot plays for the player, or if their character can't execute the command.

@@ -58,8 +58,7 @@ bool InputController::AreTapsEnabled() const {
     return EnableTaps && m_ignoreTouches <= 0 && !IgnoreTouchesByStick && !hasStickOnly;
 }
 
-/// Also called when the player seems to use another input device, because the game only notices a touch screen at the
-/// first touch.
+/// Also called while the player uses another input device. Otherwise, the first tap on a touch screen would be lost.
 void InputController::RecordTouches() {
     if (!AreTapsEnabled()) return;
     for (const engine::Touch& touch : Input::Current().Touches())
@@ -68,8 +67,8 @@ void InputController::RecordTouches() {
             m_taps.Press(touch.Position);
 }
 
-/// Taps and double taps have the same effect, and so do clicks and double clicks. The second press of a double tap may
-/// take longer than a tap.
+/// A double tap has the same effect as a tap, but counts even if its second press is too long for a tap. Double clicks
+/// work in the same way.
 void InputController::UpdateTouchNeutral() {
     if (!AreTapsEnabled()) return;
     std::optional<Vector2f> tap, doubleTap;
@@ -116,7 +115,7 @@ void InputController::ActivateMove(Vector2f screenPoint) {
     const engine::Ray ray = camera->RayThrough(screenPoint);
     const LayerMask layers{(LockInteract ? 0 : InteractLayerMask().Bits) | (LockMove ? 0 : MoveLayerMask().Bits)};
     auto hits = engine::Physics::CastRayAll({ray.Origin, ray.Direction, 1000, layers});
-    // Objects behind the first solid one don't count. Those in front of it only react to taps.
+    // Objects behind the first solid one don't count.
     const auto solid = std::ranges::find_if(hits, IsSolid);
     if (solid != hits.end()) hits.RemoveRange(int32_t(solid - hits.begin()) + 1, int32_t(hits.end() - solid) - 1);
     if (hits.empty()) return;
@@ -160,7 +159,8 @@ bool InputController::ProcessLockInput(const engine::RayHit& hit) {
         LockOnTargetRenderer(*renderer, isGate && IsSolid(hit) ? hit.Point : Vector3f());
         return true;
     }
-    return &*target == m_player.Get(); // a tap on another object goes through to the ground behind it
+    // A tap on the player's own character does nothing. Other objects let the tap through to the ground behind them.
+    return &*target == m_player.Get();
 }
 
 bool InputController::ProcessTargetRedirect(const engine::RayHit& hit, ICharacterEffectTargetRedirection& effect) {

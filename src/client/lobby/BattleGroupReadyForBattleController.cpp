@@ -55,7 +55,7 @@ void BattleGroupReadyForBattleController::OnBattleGroupReadyForBattle(
 
 void BattleGroupReadyForBattleController::Finish(State state) {
     const base::Ref self(this); // the handler releases this object, but still uses its members
-    Complete = true;            // the player may search for a battle now
+    Complete = true;
     EventBattleGroupReadyForBattle.SafeInvoke(ArenaTypes, BattleMode, state);
 }
 

@@ -12,6 +12,7 @@
 bool BattleQueueController::IsPenaltyActive() const {
     return PenaltyEndTime != base::DateTime::MinValue && GameTime() < PenaltyEndTime;
 }
+/// True once the search for a battle is considered long.
 bool BattleQueueController::IsAdvancedTimeActive() const { return GameTime() > AdvancedQueueTime; }
 
 void BattleQueueController::Tick() {

@@ -12,7 +12,7 @@ public:
 
     // DateTime::MinValue if there is no such time.
     base::DateTime StartTime;         ///< of the search
-    base::DateTime AdvancedQueueTime; ///< from then on, the search is considered long; MaxValue for newcomers
+    base::DateTime AdvancedQueueTime; ///< from then on, the search is considered long; never (MaxValue) for newcomers
     base::DateTime PenaltyEndTime;
     ActionNative<> EventPenaltyStateChanged;
 

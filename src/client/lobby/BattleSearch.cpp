@@ -70,7 +70,7 @@ void BattleSearch::StartFindBattle(const BXList<ArenaType>& arenaTypes, BattleMo
     forward(search.EventStartedFindBattleWithWorstPing, servers.EventStartedFindBattleWithWorstPing);
     forward(search.EventWaitingForPings, servers.EventFindBattleWaitingForPings);
     EventSearchStarted.SafeInvoke();
-    m_controllers.AddAsyncController(m_search); // the search may end immediately if the lobby isn't available
+    m_controllers.AddAsyncController(m_search); // last, because this can already end the search if there is no lobby
 }
 
 void BattleSearch::OnDisconnectedFromLobbyServer() {

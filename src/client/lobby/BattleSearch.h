@@ -19,17 +19,20 @@ public:
     void Tick();
     void DeInit();
 
-    // ---- The search. ReadyForBattle, LeaveBattleQueue and StopSearchForBattle need a running search.
+    // ---- The search. Call ReadyForBattle, LeaveBattleQueue and StopSearchForBattle only after StartFindBattle.
 
-    /// Listeners have to subscribe before this call.
+    /// Raises some events before it returns, so subscribe to them first.
     void StartFindBattle(const BXList<ArenaType>& arenaTypes, BattleMode battleMode);
     ActionNative<> EventSearchStarted; ///< raised at once; the lobby may take some time to answer
     /// The player's answer when there are enough players.
     void ReadyForBattle(bool isReady) const { m_search->ReadyForBattle(isReady); }
+    /// Ends the search and informs the lobby.
     void LeaveBattleQueue();
     /// Leaves the lobby's queue or, if the player is still waiting for their group, stops being ready in the group.
     void LeaveAnyBattleQueue() override;
+    /// Ends the search without informing the lobby.
     void StopSearchForBattle() override;
+    /// Starts a search with the selected arenas. For players in groups or battles, see IBattleSearch.
     void StartBattleLobby() override;
 
     bool IsSearchingForBattle() const override { return m_search && !m_search->Complete; }

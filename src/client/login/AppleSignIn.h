@@ -6,7 +6,7 @@
 #include "core/utils/Singleton.h"
 
 /// Sign in with Apple on devices of other manufacturers, using the player's browser. The screens only offer it while an
-/// object of this class exists, and the game doesn't create one by itself.
+/// object of this class exists. Currently, only tests create one.
 class AppleSignIn final : public base::Object, public IAppleAuthorization {
 public:
     using OnSuccess = Handler<const ZR_Core::AppleCredentialsData&>;

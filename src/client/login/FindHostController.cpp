@@ -177,7 +177,7 @@ void FindHostController::SearchHost(float deltaTime) {
         HostsFound = false;
         return Finish(GameFound);
     }
-    if (HostsFound) ExecuteInMainThread([this] { Finish(NetworkConnectionResult::Success); });
+    if (HostsFound) ExecuteInMainThread([this] { Finish(NetworkConnectionResult::Success); }); // in the next Tick
     if (!m_timeToRequest || (*m_timeToRequest -= deltaTime) > 0) return;
     const auto& account = Profile::Instance().AuthenticationSettings;
     server.FindGame(account.PlayerID, account.PlayerToken);

@@ -72,9 +72,13 @@ public:
     void RegisterAccountApple(const std::string& playerName, const std::string& playerPassword,
                               const ZR_Core::AppleCredentialsData& appleCredentialsData);
 
+    // ---- The password and the e-mail address
+
     void ForgotPassword(const std::string& mail);
     bool ResendMail(); ///< false if it isn't possible now
     void ChangeMail(const std::string& newEmail, const std::string& password);
+
+    // ---- Events
 
     ActionNative<TextMessage> EventAuthorizationFailed, EventRegistrationFailed;
     ActionNative<> EventShowEmailActivation;

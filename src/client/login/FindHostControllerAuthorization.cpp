@@ -55,7 +55,7 @@ static bool HasPassword() {
 
 void FindHostController::LogInAutomatically() {
     const auto& account = Stored();
-    // The token of the last login works immediately, even while somebody else is trying to guess the password.
+    // The server checks the token of the last login immediately, but may delay a password, to slow down guessing.
     if (HasPassword() && !account.PlayerToken.empty() && !std::exchange(m_hasTriedToken, true))
         return AuthorizeAccountByToken(account.PlayerID, account.PlayerToken);
 
@@ -256,7 +256,7 @@ static void LogInToNetworks() {
 }
 
 void FindHostController::OnAuthorized(const AuthorizeResult& result) {
-    static int32_t emailConfirmationShownForAccount = 0; // static, so that it is kept when the game restarts
+    static int32_t emailConfirmationShownForAccount = 0; // static, since each restart creates a new controller
 
     AotLog::Information("Authorization successful: {Type}", m_lastAuthorizeType);
     auto& settings = Profile::Instance().MiscSettings;
@@ -313,7 +313,7 @@ void FindHostController::OnNotAuthorized(const AuthorizeAnswer& answer) {
     case AppleIdentityTokenExpired:
     case AppleAuthorizationCodeIsNotValid:
     case AppleAuthorizationCodeExpired:
-        Stored().AvailableAuthorizeServices = {};
+        Stored().AvailableAuthorizeServices = {}; // contained only Apple
         Stored().AppleCredentialsData = {};
         Save();
         break;

@@ -13,7 +13,7 @@ struct IAuthorizationScreen {
     virtual void OnLoginNeeded(AuthorizeType type) = 0;
     /// Logs in to the service, then uses the result to log in to the game.
     virtual void Login(AuthorizeType type) = 0;
-    /// True if the screen with e-mail address and password is open. After a download of the balance, that screen logs
-    /// in again by itself.
+    /// True if the screen with e-mail address and password is open. If a login has to download a new balance first,
+    /// that screen repeats the login by itself.
     virtual bool IsLogInPanelShown() const = 0;
 };

@@ -19,6 +19,7 @@ const ZR_Core::BattlePassBalanceDesc& BattlePassControllerClient::BalanceDesc() 
 
 int32_t BattlePassControllerClient::SeasonNumber() const { return Session().SeasonController->SeasonNumber(); }
 base::DateTime BattlePassControllerClient::FinishSeasonTime() const { return PlayerSeason().FinishSeasonTime; }
+/// The season's end as players see it, a little before the real one. After it, they see when the next season starts.
 base::DateTime BattlePassControllerClient::SafeFinishSeasonTime() const {
     const base::DateTime finish = FinishSeasonTime();
     return finish == base::DateTime() ? finish // not known yet

@@ -38,10 +38,10 @@ public:
 
     int32_t SeasonNumber() const; ///< unlike SeasonID, never starts over after the last season in the balance
     base::DateTime FinishSeasonTime() const;
-    /// From this time on, the season counts as ending.
+    /// The season's end as players see it, a little before the real one.
     base::DateTime SafeFinishSeasonTime() const;
-    bool IsSafeEndSeasonTime() const;
-    base::TimeSpan TimeToSeasonEnd() const; ///< until the season counts as ending, then until it ends
+    bool IsSafeEndSeasonTime() const;       ///< true after SafeFinishSeasonTime
+    base::TimeSpan TimeToSeasonEnd() const; ///< until SafeFinishSeasonTime; after that, until FinishSeasonTime
     base::TimeSpan TimeToUnlockNextLevel() const;
 
     int32_t LastAvailableLevel() const { return std::min(LastOpenLevel, LastUnlockedLevel); }

@@ -31,7 +31,7 @@ public:
     /// Immediately requests other cards, for the price that the host demands. They arrive in its next message.
     Duskel::Async::Task<> Refresh(base::CancellationToken token);
 
-    /// Cards that the host has been asked about and hasn't answered yet.
+    /// Cards with a request that the host hasn't answered yet.
     class PendingCards {
     public:
         /// Returns false if there is already a request for the card.
@@ -41,7 +41,7 @@ public:
     private:
         std::set<int32_t> m_cards;
     };
-    PendingCards InUse, InPurchase; ///< to prevent using a card twice, or buying its last copy twice
+    PendingCards InUse, InPurchase; ///< so that a double click doesn't use or buy a card twice
 
     void ApplyCard(CardDesc card, const CardBonusData* bonus, const CardDataForApply* choice) override;
 

@@ -189,7 +189,8 @@ void ChallengeControllerClient::UpdateChallengeResult(const PersonalChallengeRes
     OnlineVillage::NotifyScreens(EventChallengeResultUpdated, GetChallengeDesc(result.ChallengeID), result);
 }
 
-/// The event reports the change from one reward to another, so reaching the first reward doesn't raise it.
+/// Reports when the score reaches another reward: the points needed for it, or 0 after a loss of points. Reaching the
+/// first reward isn't reported.
 void ChallengeControllerClient::NotifyGuaranteedPoints(const PersonalChallengeResultDesc& previous,
                                                        const PersonalChallengeResultDesc& current) const {
     const auto& rewards = GetChallengeDesc(current.ChallengeID).BalanceDesc().GuaranteedReward;
@@ -208,7 +209,8 @@ void ChallengeControllerClient::NotifyGuaranteedPoints(const PersonalChallengeRe
 
 // ---- What the player has viewed
 
-/// The challenges that the player has viewed while they were active, and not yet again since they closed.
+/// The active challenges that the player has viewed. A challenge stays in the list after it has closed, until the
+/// player views it again.
 static BXList<int32_t>& ViewedChallengeIds() { return Profile::Instance().MiscSettings.ViewedActiveChallenges; }
 
 bool ChallengeControllerClient::CheckViewChallenge(int32_t challengeID) const {

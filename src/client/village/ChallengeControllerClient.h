@@ -29,15 +29,16 @@ public:
     ActionNative<const RemovedChallenges&> EventsRewardTakenForRemovedChallenges;
     /// The challenge, and a result that is now one of the best.
     ActionNative<int32_t, int32_t> EventChallengeAttemptChanged;
-    /// The challenge, and the score for the reward that was reached, or 0 after a loss of points.
+    /// Raised when the player reaches the next guaranteed reward or falls below one: the challenge, and the score that
+    /// the new reward requires, or 0.
     ActionNative<int32_t, int32_t> EventChallengeGuaranteePointsChanged;
 
     // ---- What the player does
 
     /// The player pays when the host admits them, even if the request was cancelled.
     Task<ChallengeJoiningResult> JoinChallengeAsync(int32_t challengeID, Token token = {});
-    /// Informs the host, which also claims the reward in its copy of the village. When the host removes a challenge,
-    /// both sides claim its reward with the base class's method, without a message.
+    /// Also tells the host to claim the reward in its copy of the village. Not needed for challenges that the host
+    /// removes: their rewards are claimed automatically.
     void TakeChallengeReward(int32_t challengeID);
 
     // ---- Leaderboards

@@ -57,7 +57,7 @@ Popup CompleteProcessArgs::ItemEquip(CharacterEffectType glyph) {
 
 // ---- What the player receives
 
-/// The heading, one line for each kind of reward, and empty strings for the remaining arguments.
+/// The text's arguments are a heading, a line for each kind of reward, and empty strings for the rest.
 Popup CompleteProcessArgs::TakenBattleRewards(const ZR_Core::PlayerBattleRewardDesc& reward) {
     constexpr size_t countOfArgs = 8;
     const ZR_Core::BattleRewardDesc& battleReward = reward.BattleReward;

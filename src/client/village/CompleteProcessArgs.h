@@ -25,9 +25,10 @@ public:
     using Builder = std::function<void(CompleteProcessArgs& popup, const VillageSessionClient& session)>;
     CompleteProcessArgs(CompleteProcessPopupType type, Builder build) : Type(type), m_build(std::move(build)) {}
 
-    /// Called when the village has been loaded. Throws an exception if the village doesn't have the data.
+    /// Called when the village has been loaded. Sets Args and ChallengeID, and may change Type. Throws an exception if
+    /// the village doesn't have the data.
     void CreateArgs(const VillageSessionClient& session) { m_build(*this, session); }
-    CompleteProcessPopupType Type; ///< CreateArgs may change it, and sets Args and ChallengeID
+    CompleteProcessPopupType Type;
     /// The arguments of the text. If several events of one type share a pop-up, each has an entry, the newest first.
     BXList<MessageBoardArgs> Args;
     std::optional<int32_t> ChallengeID;              ///< the challenge whose rewards or leaders the pop-up opens
@@ -40,7 +41,7 @@ public:
     static Popup CharacterLevelInc(const ZR_Core::CharacterDesc& character);
     static Popup CharacterBought(const ZR_Core::CharacterDesc& character);
     static Popup CharacterRemove(const ZR_Core::CharacterDesc& character);
-    /// The ship has its own pop-up.
+    /// Also for the ship, whose pop-up has a type of its own.
     static Popup BuildingUpgrade(const VillageBuilding& building);
     static Popup BuildingOpened(VillageBuildingType building);
     static Popup ItemCreate(const ZR_Core::EquipmentItemDesc& item);

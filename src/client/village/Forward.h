@@ -2,8 +2,7 @@
 
 #include "village/Forward.h"
 
-// Forward declarations of the client's classes for the village. Those named ...ControllerClient are its versions of the
-// village's controllers. They belong to the login's session (VillageSessionClient.h) and refer to it.
+// Forward declarations of the client's classes for the village.
 
 class BattlePassControllerClient;
 class CardsControllerClient;

@@ -3,6 +3,7 @@
 #include "client/village/VillageSessionClient.h"
 
 HostInterceptor::HostInterceptor(Handler<base::Ref<BX::Network::CmdDesc>> onMessage) {
+    // From now on, messages raise EventCmdDescSended instead of being sent.
     VillageSession().SetInvokeActionImplementation();
     m_subscriptions.Add(VillageSession().EventCmdDescSended, std::move(onMessage));
 }

@@ -16,5 +16,5 @@ int32_t LuckHelper::GetValueBySlotType(const ZR_Core::CharacterLevelUpDesc& leve
 float LuckHelper::GetLuckForStatsSlot(const BXList<ZR_Core::CharacterLevelUpDesc>& levels, SlotStatsInfoType slotType) {
     float sum = 0;
     for (const auto& level : levels) sum += static_cast<float>(GetValueBySlotType(level, slotType) - 1);
-    return levels.empty() ? 0 : sum * 20 / static_cast<float>(levels.Count());
+    return levels.empty() ? 0 : sum * 20 / static_cast<float>(levels.Count()); // a six counts as 100 %
 }

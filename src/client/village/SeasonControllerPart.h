@@ -25,7 +25,7 @@ public:
         m_session = nullptr;
     }
 
-    /// If the host doesn't answer, nothing changes.
+    /// Requests the data from the host. If the request fails, nothing changes.
     Task<> Get(Token token) {
         try {
             co_await Load(std::move(token));
@@ -38,7 +38,7 @@ public:
 protected:
     OnlineVillage& Session() const { return *m_session; }
 
-    /// Requests the data, and throws an exception if the request fails.
+    /// Like Get, but throws an exception if the request fails.
     Task<> Load(Token token) {
         return m_loading.Run([&] { return RequestState(std::move(token)); });
     }

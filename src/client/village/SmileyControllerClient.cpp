@@ -10,7 +10,7 @@ using Aldermoor::Logging::AotLog;
 using BX::Network::CmdDesc;
 using Duskel::Async::Task;
 
-/// Logs the beginning and the end of each request. These are no problems, in spite of the level.
+/// Logs the beginning and the end of each request as warnings, although nothing is wrong.
 template <class T>
 Task<base::Ref<typename T::Response>> SmileyControllerClient::AskAsync(base::Ref<T> request, const char* operation,
                                                                        Token token) {

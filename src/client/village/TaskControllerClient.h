@@ -14,11 +14,11 @@ public:
     // Called when the player has looked at the tasks.
     void DailyTaskAttentionWatched() { SetDailyTaskEnabled(false); }
     void GeneralTaskAttentionWatched() { SetGeneralTaskEnabled(false); }
-    // Turn the call for attention on or off.
+    // Show or hide the mark that draws attention to the tasks.
     void SetDailyTaskEnabled(bool isEnabled);
     void SetGeneralTaskEnabled(bool isEnabled);
 
-    bool IsChangingDailyTask = false; ///< the host hasn't answered yet
+    bool IsChangingDailyTask = false; ///< the host hasn't answered the exchange of a task yet
 
 private:
     void OnTaskCompleted(Tasks::Task& task);

@@ -247,7 +247,7 @@ void VillageCompleteProcessClient::SubscribeToOtherPlayers() {
         Register(Args::FriendInvite(account, name));
     });
     m_subscriptions.Add(m_session->EventFriendInviteRemoved,
-                        [this](int32_t account) { RemoveMessageByValue(account, 1, FriendInvite); });
+                        [this](int32_t account) { RemoveMessageByValue(account, /*argumentNumber*/ 1, FriendInvite); });
     m_subscriptions.Add(m_session->EventInviteSended,
                         [this](int32_t, const std::string& name, CompleteProcessPopupType type) {
                             Register(Args::FriendLocalCommandSend(name, type));
@@ -258,7 +258,7 @@ void VillageCompleteProcessClient::SubscribeToOtherPlayers() {
                             Register(Args::BattleGroupInvite(account, group, name));
                         });
     m_subscriptions.Add(CmdRecallBattleGroupInvite::EventExecute, [this](const auto& recalled) {
-        RemoveMessageByValue(recalled->InitiatorAccountId, 1, BattleGroupInvite);
+        RemoveMessageByValue(recalled->InitiatorAccountId, /*argumentNumber*/ 1, BattleGroupInvite);
     });
     m_subscriptions.Add(CmdPlayerReadyForBattleInBattleGroupSpecificAccount::EventExecute,
                         Method<&VillageCompleteProcessClient::OnReadyForBattle>(this));

@@ -28,11 +28,11 @@ public:
     // These events hide pop-ups that are already shown.
 
     ActionNative<> EventForceQuitPopups; ///< all
-    /// A friend's state has changed: hides the pop-ups about this friend. The first argument is the pop-up with the new
-    /// state, and the second is the index of the pop-up's argument that identifies the friend.
+    /// Hides the pop-ups that say whether a certain friend is ready for battle. Passes the pop-up that replaces them,
+    /// and the index of its argument that identifies the friend.
     ActionNative<const Popup&, int32_t> EventForceQuitPrevPopup;
-    /// Passes a value, the index of an argument, and a type: hides the pop-ups of this type in which that argument
-    /// has the value.
+    /// Hides the pop-ups of a type in which one argument has a certain value. Passes the value, the index of the
+    /// argument, and the type.
     ActionNative<int32_t, int32_t, CompleteProcessPopupType> EventForceQuitPopup;
     /// Calls `add` for all pop-ups, the oldest first, and for each new one, and `remove` for each one that is removed.
     void StartCompleteProcessCollection(const Callback& add, const Callback& remove);

@@ -16,9 +16,8 @@ struct CmdLinkMailAnswerDesc;
 struct CmdUpdateCardsStoreDesc;
 }
 
-/// Events for screens about the results of the player's actions, raised when the host has answered, and about actions
-/// of other players. PlayerEvents() returns those of the player who is logged in. Buildings, heroes and tasks have
-/// their own events.
+/// Events of a player's village. PlayerEvents() returns those of the player who is logged in. Buildings, heroes and
+/// tasks have their own events.
 struct VillageEvents {
     ActionNative<> EventControllersInited;        ///< the village has been loaded
     ActionNative<> EventProcessedBattleEndAction; ///< there is a new entry in PlayerBattleResults

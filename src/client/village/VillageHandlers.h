@@ -3,19 +3,18 @@
 #include "protocol/core/CmdEventHandler.h"
 #include "protocol/metagame/Account.h"
 
-// Handlers for messages that the village host sends on its own. The handlers for its answers to the player's actions
-// are next to those, in client/village/actions/.
-
 namespace ZR_MultiplayerCore {
 
-/// Registers the handlers for messages about the village. If other code subscribes to a message, the handler's class is
-/// here or next to the message.
+/// Registers handlers for messages about the player's village and account. Their classes are in VillageHandlers.cpp, in
+/// client/village/actions/ and next to the messages.
 struct VillageHandlers {
     static void Register();
 };
 
+// These two handlers are here because other code subscribes to them.
+
 struct CmdAllEpisodesOpened : CmdEventHandler<CmdAllEpisodesOpenedDesc> {};
-/// Saves the new address in the profile. The message comes from the master server.
+/// Saves the new e-mail address in the profile.
 struct CmdChangeEmailAnswer : CmdEventHandler<CmdChangeEmailAnswerDesc> {
     void Execute() override;
 };

@@ -233,15 +233,15 @@ void VillageSessionClient::SubscribeToAnswers() {
         account = stored = id; // after an error, this is the account that was already linked
         if (error == TextMessage::None) SocialNetworkConnected();
     };
-    auto& stored = Profile::Instance().AuthenticationSettings;
-    m_subscriptions.Add(CmdLinkFacebookAnswer::EventExecute, [=, this, &stored](const auto& answer) {
-        link(answer->Error, AccountDesc.FacebookID, stored.PlayerFacebook, answer->FacebookID);
+    auto& settings = Profile::Instance().AuthenticationSettings;
+    m_subscriptions.Add(CmdLinkFacebookAnswer::EventExecute, [=, this, &settings](const auto& answer) {
+        link(answer->Error, AccountDesc.FacebookID, settings.PlayerFacebook, answer->FacebookID);
     });
-    m_subscriptions.Add(CmdLinkVKAnswer::EventExecute, [=, this, &stored](const auto& answer) {
-        link(answer->Error, AccountDesc.VKID, stored.PlayerVK, answer->VKID);
+    m_subscriptions.Add(CmdLinkVKAnswer::EventExecute, [=, this, &settings](const auto& answer) {
+        link(answer->Error, AccountDesc.VKID, settings.PlayerVK, answer->VKID);
     });
-    m_subscriptions.Add(CmdLinkGameCenterAnswer::EventExecute, [=, this, &stored](const auto& answer) {
-        link(answer->Error, AccountDesc.GameCenterID, stored.PlayerGameCenter, answer->GameCenterID);
+    m_subscriptions.Add(CmdLinkGameCenterAnswer::EventExecute, [=, this, &settings](const auto& answer) {
+        link(answer->Error, AccountDesc.GameCenterID, settings.PlayerGameCenter, answer->GameCenterID);
     });
 }
 

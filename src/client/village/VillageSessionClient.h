@@ -106,7 +106,7 @@ public:
         const WaitMode Mode;
     };
 
-    // OnlineVillage hides these functions. Here they are public again, for actions that have to change several things.
+    // OnlineVillage hides these functions. Here they are public again, for the actions in client/village/actions/.
     using VillageSessionBase::AcceptBonus;
     using VillageSessionBase::ChangeBattleGroupSettings;
     using VillageSessionBase::ChangeName;

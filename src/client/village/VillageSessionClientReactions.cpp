@@ -90,8 +90,7 @@ void VillageSessionClient::ProcessBattleEndAction(const VillageActionDesc& actio
     while (settings.LastUtcBattleTimes.Count() >= 2) settings.LastUtcBattleTimes.RemoveAt(0);
     settings.LastUtcBattleTimes.Add(reward.When);
     settings.WinsInRowCount = reward.IsWon ? settings.WinsInRowCount + 1 : 0;
-    // The host resets the speed-ups at the same time. Later, when the player sees the results, they may already have
-    // used some again.
+    // Resets the speed-ups now, as the host does: the player may use some before they see the results.
     AdsDesc& ads = PlayerDesc.AdsDesc;
     const int32_t previousCount = ads.InterBattleSpeedUsCount;
     ads.RestoreInterBattleSpeedUps(*BalanceManager::Instance().Ads);
@@ -129,7 +128,7 @@ void VillageSessionClient::OnGoldChanged(int32_t, int32_t delta, const ResourceC
 }
 
 void VillageSessionClient::OnLevelChanged(int32_t level) {
-    if (!IsControllersInited()) return; // the login sends the level
+    if (!IsControllersInited()) return; // the village is loading, so this isn't a level-up
     CallIfRegistered(&IFacebook::LogEvent, FacebookEvents::LevelAchieved, EventParams{{"fb_level", level}});
     CallIfRegistered(&IAttribution::TrackLevelUp, level);
     LogEvent(ZRFirebaseEvents::LevelUp, {{"level", level}});
@@ -173,7 +172,7 @@ FireAndForget VillageSessionClient::TrySyncAdverts(Token token) {
     }
 }
 
-/// Requests new adverts from the host whenever some are due, until the village ends or the host can't be reached.
+/// Requests new adverts from the host whenever some are due. Stops when a request fails.
 FireAndForget VillageSessionClient::RefreshAdverts(Token token) {
     constexpr base::TimeSpan MinPause = std::chrono::seconds(10); // the host's clock may be behind
     for (bool isFirst = true;; isFirst = false) {

@@ -87,8 +87,8 @@ static Task<> AwaitServersAsync(Task<> servers) {
     co_await servers;
 }
 
-/// The game's own servers simulate social networks only for a single player: anybody can sign in there as anybody else.
-/// If friends can join, only networks with a real address remain.
+/// The game's own servers simulate social networks for which no address is set. Anybody can sign in there as anybody
+/// else, so these networks are removed if friends can join.
 static void RemoveUnavailableNetworks() {
     if (!ApiGateway::IsFriendServer() && LocalServers::Instance().FriendsAddress.empty()) return;
     using enum SocialNetwork::AuthorizeType;

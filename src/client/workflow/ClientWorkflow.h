@@ -19,7 +19,8 @@ public:
     GameState CurrentGameState() const noexcept { return m_gameState; }
     /// True until a battle or the village is loaded, unless the player has just returned from an online battle.
     bool NeedVillageIntroShow = !std::exchange(s_comesFromBattle, false);
-    /// The session of any battle on this device, not only of the tutorial. Online battles have theirs in BattleHost.
+    /// The session of a battle that runs only on this device, such as the tutorial or training. The session of an
+    /// online battle is BattleHost::CurSession.
     base::Ref<TutorialBattleSession> TutorialSession;
     base::Ref<ReplayBattleSession> ReplaySession;
 

@@ -191,7 +191,7 @@ static LoadingScreen::ViewType ViewFor(BattleMode mode, LoadingScreen::ViewType 
 }
 
 Task<> ClientWorkflow::LoadBattleAsync(BattleMode battleMode, ArenaType arenaType) {
-    // First, this closes all messages, even active ones: their offers for the village can't be accepted any more.
+    // Closes all messages, even active ones: what they offer may only be possible in the village.
     if (auto* const boards = UI::UIMessageBoard::TryInstance()) boards->UnloadInactivePanels();
     if (m_isVillageShown) {
         co_await UIManager::Instance().HideVillageFrontendAsync();

@@ -30,7 +30,7 @@ private:
 
     engine::Handle<engine::SceneObject> _loadingHolder; // shown by the first scene until the game appears
     engine::Handle<engine::AudioSource> _click;         // played before there are other sounds
-    const Duskel::Async::TaskCompletionSource<> m_end;  // lets a cancelled launch wait for the end of the program
+    const Duskel::Async::TaskCompletionSource<> m_end;  // program end; awaited if the privacy policy is declined
     std::optional<BX::Core::Registered<Vevozu::Engine::IBridge>> m_bridge;
 };
 

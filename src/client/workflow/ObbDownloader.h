@@ -46,7 +46,7 @@ private:
 
     base::Ref<BX::Core::Engine::UILegacy::RaycastClicker> m_clicker;
     bool m_tickableEnabled = false; // the previous value of TickableManager::Enabled
-    bool m_loadedInitially = false;
+    bool m_loadedInitially = false; // true if the file already existed when the screen opened
     Duskel::Async::TaskCompletionSource<> m_arrival;
     Subscriptions m_subscriptions;
 };

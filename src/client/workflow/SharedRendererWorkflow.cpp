@@ -33,7 +33,7 @@ Task<> SharedRendererWorkflow::DisposeSharedAsync() {
     co_await EndSafely(QualityManager::DisposeInstanceAsync());
     s_streaming.reset();
     s_mainManager.reset();
-    AotLog::Error("SharedRendererWorkflow Finished 1"); // a normal end, in spite of the level
+    AotLog::Error("SharedRendererWorkflow Finished 1"); // not an error, in spite of the log level
 }
 
 }

@@ -7,7 +7,7 @@
 namespace BX::Core {
 
 namespace {
-constexpr uint32_t EndMark = 1; // the terminator after the last hash
+constexpr uint32_t EndMark = 1; // the terminator after the last hash: any value except Gap
 void* EntryAt(void* entries, size_t index, const ItemTypeInfo& info) {
     return static_cast<char*>(entries) + index * info.Size;
 }

@@ -41,7 +41,7 @@ void ListMemory::Remove(size_t index, size_t count, const ItemTypeInfo& info) {
     if (index > Size || count > Size - index) ThrowOutOfRange();
     if (count == 0) return;
     void* first = ItemAt(Items, index, info);
-    const RemovedItems removed(first, count, info); // destroys them at the end of this function
+    const RemovedItems removed(first, count, info); // moves them out; destroys them when this function ends
     ItemMemory::Relocate(ItemAt(first, count, info), Size - index - count, first, info);
     Size -= static_cast<uint32_t>(count);
 }

@@ -5,7 +5,7 @@ namespace BX::Core {
 namespace {
 /// Returns `value`, which is an optional or a pointer. Throws if it is empty.
 auto RequireValue(auto value) {
-    if (!value) throw base::InvalidCastException("something wrong");
+    if (!value) throw base::InvalidCastException("something wrong"); // the text is fixed
     return value;
 }
 

@@ -13,7 +13,7 @@ struct IDictionaryExtensions {
     static std::string GetString(const base::Json& dictionary, std::string_view fieldName);
     static bool GetBool(const base::Json& dictionary, std::string_view fieldName);
     static int32_t GetInt(const base::Json& dictionary, std::string_view fieldName);
-    /// A negative fraction is truncated, and its 64 bits are reinterpreted as unsigned.
+    /// Converts a negative fraction to int64_t and then to uint64_t, so -1.5 becomes the largest uint64_t.
     static uint64_t GetULong(const base::Json& dictionary, std::string_view fieldName);
     static const base::Json::Array& GetList(const base::Json& dictionary, std::string_view fieldName);
     static const base::Json& GetDictionary(const base::Json& dictionary, std::string_view fieldName);

@@ -41,6 +41,7 @@ std::optional<std::string> ToOwnedText(MaybeText text) {
 }
 }
 
+/// Only logs, despite its name.
 void Assert::Throw(std::string_view message) noexcept { Logger::LogAssert(message); }
 
 AssertionException::AssertionException(MaybeText assertion, MaybeText because, MaybeText additionalInfo,

@@ -5,8 +5,7 @@
 
 namespace BX::Core {
 
-/// How an assertion message describes a value. A null value has no text, and has a type only if the caller declares
-/// one.
+/// How an assertion message describes a value. For a null value, Text is nullopt, and Type can be, too.
 struct ValueDescription {
     std::optional<std::string> Type;
     std::optional<std::string> Text;
@@ -42,7 +41,7 @@ template <class T> ValueDescription Describe(const T& value) {
 struct AssertBuild {
     static std::string Value(const ValueDescription& value, MaybeText valueName);
     static std::string Should(MaybeText should);
-    static std::string ShouldWith(MaybeText should);
+    static std::string ShouldWith(MaybeText should); ///< like Should, but followed by a second value
     static std::string ValueAssertion(const ValueDescription& value, MaybeText valueName, MaybeText should);
     static std::string Member(MaybeText memberName);
     static std::string MemberAssertion(MaybeText memberName, MaybeText should);

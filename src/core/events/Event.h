@@ -48,8 +48,9 @@ public:
     struct List : base::Object {
         BXList<AnyHandler> Handlers;
     };
-    /// The handlers that one raise calls. It doesn't change, whatever happens to the event. A single handler is copied:
-    /// many handlers unsubscribe while they are called, which would otherwise need a new list.
+    /// The handlers that one raise calls, even if the event changes in the meantime. A snapshot shares the event's
+    /// list, so the event needs a new list for its next change. A single handler is copied instead, since many handlers
+    /// unsubscribe while they are called.
     class Snapshot {
     public:
         const AnyHandler* begin() const noexcept { return m_list ? m_list->Handlers.begin() : &m_single; }

@@ -25,7 +25,8 @@ public:
         return *this;
     }
     template <class... A> EventReference& operator-=(const Handler<A...>& handler) {
-        Require(typeid(void(A...))).Remove(handler, m_typeInfo->Order); // Order: which of several equal handlers
+        // If there are several equal handlers, Order says which one to remove.
+        Require(typeid(void(A...))).Remove(handler, m_typeInfo->Order);
         return *this;
     }
     /// Subscribes a method; its signature is deduced.

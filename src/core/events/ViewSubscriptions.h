@@ -29,7 +29,7 @@ public:
     }
 };
 
-/// Calls the method M and reports its exceptions. Handlers can use this like a pointer to M, with ->*.
+/// Calls the method M and reports its exceptions. Handlers call methods with ->*, so this class supports it, too.
 template <auto M> struct ViewCall {
     template <class... A>
     requires std::is_invocable_v<decltype(M), A...>

@@ -35,7 +35,7 @@ Quaternion Quaternion::AngleAxis(float angle, Vector3f axis) {
 Quaternion Quaternion::LookRotation(Vector3f forward, Vector3f up) {
     Vector3f::OrthoNormalize(forward, up);
     if (forward.Equals(Vector3f::zero)) return identity;
-    if (up.Equals(Vector3f::zero)) { // parallel to `forward`: keep the x axis, as when looking straight up
+    if (up.Equals(Vector3f::zero)) { // parallel to `forward`: turn the x axis as little as possible
         up = Vector3f::Cross(forward, Vector3f::right);
         if (up == Vector3f::zero) up = Vector3f::up;
         Vector3f::OrthoNormalize(forward, up);

@@ -10,7 +10,7 @@ std::string MemberAccessor::ToString() const {
                         base::TypeName(*m_member.Type->Info));
 }
 
-/// Casts the object to m_type, the class that has the member.
+/// Checks the member's type, and casts the object to m_type, the class that has the member.
 void* MemberAccessor::Find(base::AnyRecord object, const base::ValueType& type) const {
     if (*type.Info != *m_member.Type->Info)
         throw base::InvalidCastException(ToString() + " isn't a " + base::TypeName(*type.Info) + ".");

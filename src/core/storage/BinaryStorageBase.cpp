@@ -34,7 +34,7 @@ bool BinaryStorageBase::Save() {
     try {
         image = PackData(GetAsByteArray());
     } catch (...) {
-        // Throw only logs.
+        // Despite its name, this only logs.
         Assert::Throw("Error while encrypt data! Exception:\n" + base::ErrorText(std::current_exception()));
         return false;
     }

@@ -34,7 +34,7 @@ public:
     void SetLong(std::string_view key, int64_t value);
     base::Guid GetGuid(std::string_view key, const base::Guid& defaultValue) const;
     void SetGuid(std::string_view key, const base::Guid& value);
-    /// The kind of a date (UTC or local) isn't stored: a loaded date is unspecified.
+    /// The kind of a date (UTC or local) isn't stored. Loaded dates have DateTimeKind::Unspecified.
     base::DateTime GetDateTime(std::string_view key, const base::DateTime& defaultValue) const;
     void SetDateTime(std::string_view key, const base::DateTime& value);
 };

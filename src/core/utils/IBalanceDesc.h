@@ -2,7 +2,7 @@
 
 namespace BX::Core {
 
-/// Marks all types of records that are read from balance files. Such records remain aggregates.
+/// The base class of records that are read from balance files.
 struct IBalanceDesc {
     bool operator==(const IBalanceDesc&) const = default;
 };

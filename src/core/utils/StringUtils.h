@@ -17,7 +17,7 @@ struct StringUtils {
             return WithIdentity(base::TypeName(typeid(obj)), &obj);
     }
 
-    /// Chooses each character independently, from a cryptographically secure source: passwords are generated here.
+    /// Returns `size` random characters from `chars`. Secure enough for passwords.
     static std::string RandomString(int32_t size, std::string_view chars);
     /// True if every character is in `allowedSymbols` or `chars`, and there are leading or trailing spaces only if
     /// allowed. Throws ArgumentException if the text is empty.

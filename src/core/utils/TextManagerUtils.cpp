@@ -18,6 +18,7 @@ void TextManagerUtils::ParseXML(std::string_view xmlContent, BXDictionary<std::s
         if (!id) throw base::ArgumentNullException("key");
         textTable.Set(id.value(), text.value());
     }
+    // Thrown last, so that the table contains the words before the error.
     if (!parsed) throw base::FormatException(parsed.description());
 }
 

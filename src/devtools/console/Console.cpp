@@ -115,7 +115,7 @@ void Console::Clear() {
 
 void Console::LoadAutoLog() {
     Clear();
-    m_logs.Add("Loaded aoutlog");
+    m_logs.Add("Loaded aoutlog"); // an old text, which should say "autolog"
     try {
         {
             const std::lock_guard lock(m_lock);

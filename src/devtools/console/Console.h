@@ -14,9 +14,9 @@ namespace BX::Core::Engine {
 /// From its creation on, shows the engine's log on the left part of the screen and writes it to a file.
 class Console final : public SingletonSceneObject<Console>, public ITickable, public engine::IDeveloperTool {
 public:
-    static constexpr size_t MaxCharsInTextArea = 16382; ///< per text block
-    static constexpr const char* LogAutoFilename = "console_auto_log";
-    static constexpr const char* LogFilename = "console_log";
+    static constexpr size_t MaxCharsInTextArea = 16382;                ///< per text block
+    static constexpr const char* LogAutoFilename = "console_auto_log"; ///< written all the time
+    static constexpr const char* LogFilename = "console_log";          ///< written when the user taps "Dump to file"
 
     /// The log text on the screen.
     const BXList<std::string>& Blocks() const noexcept { return m_logs; }

@@ -37,7 +37,7 @@ void DetectLeaks::OnGui(engine::DevGui& gui) {
     const Vector2f size{rect.Width, 0.07f * engine::Screen::Current().Size().Y};
     if (gui.Button(m_orderBySize ? "By size" : "By name", size)) m_orderBySize = !m_orderBySize;
     for (const Row& row : Rows)
-        if (gui.Button(row.Name, size)) row.Dump(/*requireLoaded*/ true, m_orderBySize);
+        if (gui.Button(row.Name, size)) row.Dump(/*withDebugLog*/ true, m_orderBySize);
 }
 
 void DetectLeaks::Dump(const std::string& type, std::vector<const engine::Asset*> assets, bool withDebugLog,

@@ -20,8 +20,7 @@
 static CharactersRenderer& GetCharactersRenderer() { return *ZRDebugMenu::GetBattleRenderer().CharactersRenderer; }
 
 void ZRDebugMenu::AddBattleMenu(Menu& parent) {
-    FightRadiusEnable = false;
-    CharacterHealthBarBehaviour::EnableHealthBar = true;
+    CharacterHealthBarBehaviour::EnableHealthBar = true; // may have been switched off before the game restarted
     Menu& menu = parent.AddMenu("Battle", &ZRDebugMenu::InBattleValidator);
     // "Testing Room", "Cheat Menu" and "Quick End" have no items.
     menu.AddMenu("Testing Room");

@@ -81,7 +81,7 @@ void DebugSubMenu::Remove(const DebugMenuItem& item) {
     Elements.RemoveAll([&](const auto& element) { return element == &item; });
 }
 void DebugSubMenu::Clear() {
-    if (Elements.Count() > 1) Elements.RemoveRange(1, Elements.Count() - 1);
+    if (Elements.Count() > 1) Elements.RemoveRange(1, Elements.Count() - 1); // keeps "Back"
 }
 
 /// Items can change the menu while it is drawn; the changes show in the next frame.

@@ -76,12 +76,12 @@ public:
 
     BXList<base::Ref<DebugMenuItem>> Elements;
 
-    /// A submenu automatically gets a "Back" item.
+    /// If the item is a submenu, a "Back" item is added to it.
     void Add(const base::Ref<DebugMenuItem>& item);
     void Add(std::string name, Handler<> action, Condition validator = {});
     void Add(Text label);
     void Add(Text name, Handler<> action, Condition validator = {});
-    /// Shows the name followed by "True" or "False", so the name ends with a space. A click toggles the value.
+    /// Shows the name, which has to end with a space, and "True" or "False". A click toggles the value.
     void AddSwitch(std::string name, bool& value);
     DebugSubMenu& AddMenu(std::string name, Condition validator = {}, Handler<> onOpen = nullptr);
     void Remove(const DebugMenuItem& item);

@@ -94,12 +94,12 @@ static void AddObjectSwitch(DebugSubMenu& menu, const std::string& name, const s
 
 using Renderers = BXList<Handle<engine::Renderer>>;
 
-/// Finds the renderers of the terrain. Its parts are named after their type and a number.
-static Renderers FindTerrainRenderers(std::initializer_list<std::string_view> names) {
+/// Finds the renderers of the terrain's parts whose names start with one of the prefixes.
+static Renderers FindTerrainRenderers(std::initializer_list<std::string_view> prefixes) {
     Renderers pieces;
     const auto land = Scene::Find("/land");
     for (int32_t i = 0; land && i < land->ChildCount(); i++)
-        if (std::ranges::any_of(names, [&](auto name) { return land->Child(i).Name().starts_with(name); }))
+        if (std::ranges::any_of(prefixes, [&](auto prefix) { return land->Child(i).Name().starts_with(prefix); }))
             pieces.AddRange(land->Child(i).GetAllInChildren<engine::Renderer>(engine::Inactive::Included));
     return pieces;
 }
@@ -130,7 +130,7 @@ static void AddGroupSwitch(DebugSubMenu& menu, const std::string& name, Find fin
     menu.Add(name + " On\\Off", change, missing == Missing::TurnsGrey ? canSwitch : DebugSubMenu::Condition());
 }
 
-/// Finds the renderers of effects that have been played and are pooled for reuse.
+/// Finds the renderers of all effects that have been created, whether they are playing or not.
 static Renderers EffectRenderers() {
     Renderers renderers;
     if (!EffectManager::Inited()) return renderers;
@@ -163,7 +163,7 @@ static void SwitchHealthBars() {
     for (const auto& bar : Scene::FindAll<CharacterHealthBarBehaviour>()) bar->ShowParts();
 }
 
-/// Switches the effect even if the player's settings don't include it.
+/// Switches an effect in the current graphics settings. Only logs `missing` if the main camera has no such effect.
 template <class Effect> static void SwitchEffect(bool Quality::*isOn, const char* missing) {
     const auto& camera = ZRDebugMenu::GetBattleRenderer().CameraManager().GetMainCamera();
     if (!camera->GetObject().GetInChildren<Effect>(engine::Inactive::Included)) return Debug::LogError(missing);
@@ -210,14 +210,15 @@ void ZRDebugMenu::AddBattleOptimizationMenu(Menu& parent) {
     });
 }
 
-/// In our arenas, ledges, rocks, walls and other static objects are merged, so several items switch the same renderers.
+/// Our arenas have no floors, so the items for floors switch the ground, the grass and the trees. Ledges, rocks, walls
+/// and other static objects are merged, so their items all switch the same renderers.
 void ZRDebugMenu::AddOptimizationStaticEnvironmentMenu(Menu& parent) {
     Menu& menu = parent.AddMenu("Static Environment");
     constexpr std::pair<const char*, std::string_view> Parts[] = {
         {"1-st_floor", "ground_"}, {"2-nd_floor", "grass_"},      {"3-d_floor", "trees_"}, {"Ledges", "block_"},
         {"Rocks", "block_"},       {"UnsortedObjects", "block_"}, {"Walls", "block_"}};
-    for (const auto& [name, pieces] : Parts)
-        AddGroupSwitch(menu, name, [pieces] { return FindTerrainRenderers({pieces}); });
+    for (const auto& [name, prefix] : Parts)
+        AddGroupSwitch(menu, name, [prefix] { return FindTerrainRenderers({prefix}); });
 }
 
 void ZRDebugMenu::AddVillageOptimizationMenu(Menu& parent) {

@@ -13,7 +13,7 @@ DESCRIBE(ZRDebugMenu, Base<engine::Component>, _backgroundHeight, _backgroundWid
          _testBundleUrls, _shadersForWarmup)
 
 namespace {
-/// Gives the game access to the menu, even while it doesn't exist.
+/// Registered from the start of the program, so that the game can call Open, which creates the menu.
 class DeveloperMenuProxy final : public IDeveloperMenu {
     void Open() override { ZRDebugMenu::InitInstance(); }
     void Close() override { ZRDebugMenu::FreeInstance(); }

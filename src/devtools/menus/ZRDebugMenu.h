@@ -23,7 +23,7 @@ class FramerateManager;
 /// Players never see it: it is disabled in the template, and enabled when a developer logs in.
 class ZRDebugMenu final : public BX::Core::Engine::DebugMenu<ZRDebugMenu>, public ITimerSwitches {
 public:
-    /// True if the template enables the menu for everybody, whoever is logged in.
+    /// False, unless somebody enables the menu in the template. Then players see it too.
     bool IsForAllPlayers() const noexcept { return m_isForAllPlayers; }
     bool FightRadiusEnable = false;
     /// Prevents showing and hiding the village screens at the same time.

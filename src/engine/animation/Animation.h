@@ -64,7 +64,7 @@ public:
     /// Returns false if there is no such clip.
     bool Play() { return Clip && Play(Clip->Name()); }
     bool Play(std::string_view name);
-    /// If the clip is already playing and its time was changed, fades from its own previous pose.
+    /// Also hides the jump if the caller has changed the time of a clip that is already playing.
     void CrossFade(std::string_view name, float seconds = 0.3f);
     /// Starts when the current clips have ended. Play and CrossFade clear the queue.
     void PlayQueued(std::string_view name) { CrossFadeQueued(name, 0); }

@@ -15,6 +15,7 @@ void AnimationClip::CollectEvents(float from, float to, WrapMode wrap, std::vect
     for (const Event& event : Events) {
         const float loopStart = isLoop ? std::floor((upper - event.Time) / Length) * Length : 0;
         const float time = event.Time + loopStart; // when the event last occurs up to `upper`
+        // Excludes `lower`, except at the start of the clip.
         if ((time > lower && time <= upper) || (time == 0 && lower == 0 && upper > 0)) due.push_back(event);
     }
 }

@@ -10,11 +10,11 @@
 namespace engine {
 
 struct ApplicationOptions {
-    bool IsHeadless = false;    // no window; everything else works as usual
+    bool IsHeadless = false;    // no window and no sound; everything else works as usual
     bool IsMouseFinger = false; // simulates a touch screen
     std::string Title = "Rimehold";
     Vector2i Size{1280, 720};
-    engine::Speakers::Kind Speakers = engine::Speakers::Kind::Device; // not used in headless mode
+    engine::Speakers::Kind Speakers = engine::Speakers::Kind::Device; // ignored in headless mode
 };
 
 /// The running program: its scene, clocks and frame loop. Only one can exist at a time. The thread that creates it is
@@ -59,7 +59,7 @@ public:
     static bool IsQuitting() noexcept;
     /// True if the window has the keyboard focus. Always true without a window.
     static bool HasFocus() noexcept;
-    /// False in headless mode, without a user.
+    /// False in headless mode.
     static bool HasWindow() noexcept;
 
 private:

@@ -142,7 +142,7 @@ Speakers::Speakers(Kind kind) : m_kind(kind) {
 Speakers::~Speakers() = default;
 
 void Speakers::Open() {
-    m_state.reset(); // before creating the new context, since destroying one leaves none active
+    m_state.reset(); // must come first: closing the old context would deactivate the new one
     m_state = std::make_unique<State>(m_kind);
     if (!m_state->Context) m_state.reset();
     m_hadDevice |= bool(m_state);

@@ -31,8 +31,8 @@ public:
     /// Starts, updates or stops the sound to match the source.
     void Update(const AudioSource& source);
     void End(const AudioSource& source);
-    /// Removes stopped sounds that have faded out or played to their end, and looks for another device if necessary.
-    /// Called once per frame, before Update.
+    /// Removes the sounds of stopped sources once they are no longer audible, and looks for another device if
+    /// necessary. Called once per frame, before Update.
     void Advance(float seconds);
 
     /// Returns the next `frames` of the output: left and right samples interleaved, at 44,100 Hz.

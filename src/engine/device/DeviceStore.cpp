@@ -15,14 +15,14 @@ namespace engine {
 namespace {
 constexpr size_t KeySize = std::tuple_size_v<SealKey>;
 
-/// If two instances of the game are first started at the same time, both use the key that was created first.
+/// Creates the key file, unless another instance of the game does so first.
 void MakeKey(const std::string& path) {
     SealKey key;
     base::FillSecurely(key);
     const std::string tempPath = path + "." + std::to_string(getpid());
     base::WriteFile(tempPath, key, base::FilePermissions::OwnerOnly);
     std::error_code ignored;
-    std::filesystem::create_hard_link(tempPath, path, ignored);
+    std::filesystem::create_hard_link(tempPath, path, ignored); // fails if the file exists
     std::filesystem::remove(tempPath);
 }
 }

@@ -40,7 +40,7 @@ private:
         if (depth <= MaxDepth) IEngineLog::EventMessageReceived.SafeInvoke(message, stack, type);
     }
 
-    IEngineLog& m_structuredLog = IEngineLog::Current(); // obtained before this log is installed
+    IEngineLog& m_structuredLog = IEngineLog::Current(); // obtained before EngineLog is installed
 };
 
 class EngineLog final : public IEngineLog {

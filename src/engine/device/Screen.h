@@ -25,7 +25,7 @@ public:
 
     Vector2i Size() const noexcept { return m_size; }
     bool IsFullScreen() const noexcept { return m_isFullScreen; }
-    /// In full screen, the window always has the size of the desktop, since another resolution would affect all
+    /// In full screen, the window ignores `size` and covers the desktop, since another resolution would affect all
     /// programs.
     void SetSize(Vector2i size, bool isFullScreen);
     /// Raised inside SetSize, and when the user resizes the window.

@@ -4,7 +4,7 @@
 
 namespace engine {
 
-/// The text that programs exchange by copy and paste. Without a window, only this program uses it.
+/// The text that programs exchange by copy and paste. Without a window, it isn't shared with other programs.
 struct Clipboard {
     static std::string Text();
     static void Set(const std::string& text);

@@ -14,8 +14,8 @@ struct KeyChange {
     engine::Key Key;
     bool IsDown;
 };
-/// Backspace is reported as "\b", the return key as "\n", and shortcuts as the control characters of their letters. The
-/// other editing keys have the same codes as in a terminal.
+/// Editing keys and shortcuts are reported as control characters: backspace as "\b", the return key as "\n", and the
+/// others as the constants below.
 struct TypedText {
     static constexpr char SelectAll = 'A' - '@', Copy = 'C' - '@', Paste = 'V' - '@', Cut = 'X' - '@';
     static constexpr char Left = 'B' - '@', Right = 'F' - '@', Delete = 'D' - '@';

@@ -28,7 +28,7 @@ struct AreaMask {
 /// Pathfinding. The navigation mesh is built from the colliders of the scene's NavigationSurface; without a surface,
 /// there are no paths. Main thread only.
 struct Navigation {
-    static constexpr float AnyDistance = 500;
+    static constexpr float AnyDistance = 500; ///< in practice, no limit
 
     static std::optional<Vector3f> NearestPoint(Vector3f to, float maxDistance, AreaMask areas = {});
     /// Returns false if there is no path at all. Reusing `path` also reuses its memory.

@@ -41,8 +41,8 @@ public:
     void SetStopped(bool isStopped) { m_isStopped = isStopped; }
     Vector3f Velocity() const noexcept { return m_velocity; }
     void SetVelocity(Vector3f metresPerSecond) { m_velocity = metresPerSecond; }
-    /// The agent's position on the mesh. Code that moves the object itself must set it, so that the agent continues
-    /// from there.
+    /// The agent's position on the mesh. If other code moves the object, it must also call SetNextPosition, so that the
+    /// agent continues from there.
     Vector3f NextPosition() const noexcept { return m_position; }
     void SetNextPosition(Vector3f position);
 
@@ -61,8 +61,8 @@ private:
     void OnEngineDisabled() final;
     /// Finds its position on the mesh. Returns false if there is none nearby.
     bool SnapToMesh(float maxDistance);
-    /// The velocity towards the next corner of the path, or zero at its end. Also starts to cross a link that it has
-    /// reached, and ends the path.
+    /// The velocity towards the next corner of the path, or zero at its end. Also checks whether the agent has arrived,
+    /// and starts to cross a link if the agent has reached one.
     Vector3f DesiredVelocity();
     Vector3f AvoidOthers(Vector3f desired) const;
     void MoveOnGround(Vector3f to);

@@ -62,7 +62,7 @@ void Collider::OnEngineDisabled() {
 void Collider::OnShapeChanged() {
     if (m_solid && m_solid->IsInWorld) PhysicsWorld::Current().Remove(*m_solid);
     m_solid = nullptr;
-    if (IsActiveAndEnabled()) OnEngineEnabled(); // also if it had no shape before
+    if (IsActiveAndEnabled()) OnEngineEnabled(); // adds the new shape, even if there was none before
 }
 
 Bounds Collider::Box() const {

@@ -8,8 +8,8 @@
 
 namespace engine {
 
-/// A 2D shape in the plane of its object, used to detect touches. It doesn't need the physics engine, and is always at
-/// the position of its object.
+/// A 2D shape in the plane of its object, used to find out what the player clicks. It doesn't need the physics engine,
+/// and follows its object immediately.
 class Collider2D : public Component, public Roster<Collider2D>::Member {
 public:
     Vector2f Offset;

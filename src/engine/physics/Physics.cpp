@@ -97,7 +97,7 @@ std::optional<RayHit> Physics::CastSphere(const Cast& cast, float radius) {
 
 Physics::Suspension::Suspension() {
     PhysicsWorld& world = PhysicsWorld::Current();
-    world.SyncedWorld();
+    world.SyncedWorld(); // updates the colliders one last time
     ++world.Suspensions;
 }
 Physics::Suspension::~Suspension() { --PhysicsWorld::Current().Suspensions; }

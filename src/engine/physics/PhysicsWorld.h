@@ -24,10 +24,12 @@ public:
     void Remove(Body& body);
     void Add(Joint& joint) { m_joints.push_back(&joint); }
     void Remove(Joint& joint) { std::erase(m_joints, &joint); }
-    void Add(btTypedConstraint& constraint) { m_world.addConstraint(&constraint, true); }
+    void Add(btTypedConstraint& constraint) {
+        m_world.addConstraint(&constraint, /*disableCollisionsBetweenLinkedBodies*/ true);
+    }
     void Remove(btTypedConstraint& constraint) { m_world.removeConstraint(&constraint); }
 
-    /// The library's world, after updating all colliders to the positions of their objects.
+    /// Returns Bullet's world after updating all colliders to the positions of their objects.
     btDynamicsWorld& SyncedWorld();
     int32_t Suspensions = 0;     // while there are any, SyncedWorld skips the update; see Physics::Suspension
     std::vector<RayHit> RayHits; // reused by every ray

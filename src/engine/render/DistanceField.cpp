@@ -76,7 +76,8 @@ private:
 
 Font::Coverage ToDistances(const Font::Coverage& glyph, int32_t spread) {
     if (glyph.Pixels.empty()) return {};
-    // The result begins at an even pixel, so that its pixels coincide with pixels of the glyph.
+    // The result has half the glyph's resolution. It begins at an even pixel, so that its pixels coincide with pixels
+    // of the glyph.
     const Vector2i shift{glyph.Corner.X & 1, glyph.Corner.Y & 1};
     const Vector2i size{(glyph.Size.X + shift.X + 1) / 2 + 2 * spread, (glyph.Size.Y + shift.Y + 1) / 2 + 2 * spread};
     // From inside the glyph, the nearest empty pixel is at most one pixel beyond its edge, so `inside` only needs a

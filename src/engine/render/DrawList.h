@@ -62,8 +62,9 @@ public:
     void AddGlyph(const Affine& toWorld, const Rect& area, const Rect& pixels, const GlyphColors& colors,
                   float widening);
 
-    /// Glyphs that were added before can be added again as vertices, four per glyph, while nothing is clipped.
     bool IsClipped() const noexcept { return !m_clipEdges.empty(); }
+    /// Adds glyphs again. `corners` are the vertices that AddGlyph has created for them, four per glyph. Nothing may be
+    /// clipped, neither then nor now.
     void AddGlyphs(std::span<const Vertex2D> corners);
 
     /// Calls `add`, which adds 2D content to the last run. If the content is the same as in the previous frame and
@@ -83,11 +84,11 @@ public:
 
     /// Mesh parts refer to their bones by index.
     void AddBone(const Affine& bone) { m_bones.push_back(bone); }
-    /// `role` is given if the renderer knows it.
+    /// Also sets the part's OcclusionRole. Without `role`, it is calculated.
     void AddMesh(MeshPart part, std::optional<OcclusionRole> role = {});
 
     /// Everything that is added after this call is drawn above the outlines of meshes, for example text. Sparks and
-    /// smoke are added before it, and drawn below them.
+    /// smoke are added earlier, so the outlines cover them.
     void BeginAboveOutlines();
     size_t RunsBelowOutlines() const noexcept { return m_runsBelowOutlines.value_or(m_runs.size()); }
     bool HasOutlines() const noexcept { return m_hasOutlines; }

@@ -169,7 +169,8 @@ void Drawing::CollectVisible(Camera& camera) {
                                      isTransparent ? distance : -distance, renderer->Id(), renderer});
     }
     std::sort(m_sortedRenderers.begin(), m_sortedRenderers.end());
-    // Moved out of the member, because the events may draw other cameras.
+    // A local list, because the events may draw other cameras, which overwrite m_visibleRenderers. The exchanges only
+    // reuse memory.
     std::vector<Renderer*> visible = std::exchange(m_visibleRenderers, std::move(m_nestedRenderers));
     visible.clear();
     for (const VisibleRenderer& item : m_sortedRenderers) visible.push_back(item.Renderer);
@@ -257,7 +258,7 @@ void Drawing::AddLights(const Camera& camera, SceneView& view) {
     for (const Light* light : m_lights) {
         if (!(light->Layers.Bits & camera.Layers.Bits)) continue;
         if (light->Kind == LightKind::Fire) {
-            if (light->RenderMode != LightRenderMode::ForceVertex) // which turns fires off
+            if (light->RenderMode != LightRenderMode::ForceVertex) // ForceVertex turns fires off
                 m_fires.push_back({light->GetObject().Position(), light->Range, light->Color,
                                    light->RenderMode == LightRenderMode::ForcePixel});
             continue;

@@ -31,11 +31,11 @@ public:
     ~Drawing() override;
     static Drawing& Current() { return *BX::Core::SingletonManual<Drawing>::Instance(); }
 
-    /// While the window is hidden, everything works as if there were none.
+    /// While this is set, frames aren't drawn, and everything works as if there were no window.
     void SetHidden(bool isHidden) { m_isHidden = isHidden; }
     void DrawFrame();
-    /// Shows the finished frame in the window. While the window is hidden, only shows the previous frame, if that was
-    /// postponed.
+    /// Shows the finished frame in the window. With a software renderer, it appears during the next frame, even if that
+    /// one isn't drawn.
     void Show() const;
     void Draw(Camera& camera);
 
@@ -62,9 +62,9 @@ public:
     /// with bones and objects that move by themselves.
     void ForEachTriangle(const Bounds& box, const TriangleVisitor& visitor) const;
 
-    /// Compiles shaders in advance instead of in the first frame that needs them: "Plain", "PlainPatches", "Snow" or
-    /// "SnowPatches" for opaque objects, or all of them if empty. Patches are small differences in the brightness of
-    /// the ground.
+    /// Compiles shaders for opaque objects in advance instead of in the first frame that needs them. `variant` is
+    /// "Plain", "PlainPatches", "Snow" or "SnowPatches", or empty for all four. Patches are small differences in the
+    /// brightness of the ground.
     void WarmUpShaders(std::string_view variant = {}) const;
 
     /// Uploads the meshes of a model to the graphics card in advance instead of in the first frame that shows it.

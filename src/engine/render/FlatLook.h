@@ -35,14 +35,14 @@ struct Vertex2D {
     uint8_t Kind; // a VertexKind
     uint8_t Bits; // DrawList::SoftBit and FlatBit
     uint8_t Grey;
-    /// Sprites: the alpha cutoff from 1 to 255, or 0 for none. Glyphs: the widening, as a fraction of
-    /// GlyphAtlas::Spread.
+    /// Sprites: the alpha cutoff from 1 to 255, or 0 for none. Glyphs: how far their edge is moved outwards, as a
+    /// fraction of GlyphAtlas::Spread.
     uint8_t Edge;
 };
 
-/// The common data of all vertices of a sprite, and the position of its texture on the graphics card.
+/// The data that all vertices of a sprite share.
 struct PictureLook {
-    Rect Texture;
+    Rect Texture; // its area on the atlas page, from 0 to 1; (0, 0) to (1, 1) for a texture outside the atlas
     std::array<uint8_t, 4> Color;
     uint8_t Kind, Bits, Grey, Edge;
 };

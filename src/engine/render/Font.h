@@ -45,9 +45,10 @@ public:
         Vector2i Size;
         base::Bytes Pixels; // row by row, from the bottom
     };
+    /// `pixelsPerSize` is the font size in pixels.
     Coverage Draw(uint32_t glyph, int32_t pixelsPerSize) const;
 
-    /// A character for code that positions text itself, in pixels at a font size.
+    /// For code that positions text itself. Box and Advance are for the font size that is passed to Find.
     struct Character {
         Rect Box;       // relative to the pen position
         Rect AtlasArea; // in pixels of the glyph atlas, which materials with the shader "ZR/Text/Default" show

@@ -7,13 +7,15 @@ namespace engine {
 /// The look of a mesh apart from its vertex colours.
 struct MeshLook {
     Color Tint;                         // its opacity applies to the whole mesh
-    Color Team{0.48f, 0.48f, 0.48f, 1}; // for the vertices that use it
+    Color Team{0.48f, 0.48f, 0.48f, 1}; // the team's colour, for the vertices that show it
     Color Emission{0, 0, 0, 0};         // light of its own
     Color Rim{0, 0, 0, 0};              // light where the surface turns away from the camera
     float RimPower = 3;
     float Brightness = 1;
     float Grey = 0;
-    float Dissolved = 0; // 0 to 1: the fraction that has burnt away; 1 to 2: the whole mesh fades out instead
+    // Up to 1: the fraction that has burnt away. Above 1: nothing is burnt, but the whole mesh fades, until it is
+    // invisible at 2.
+    float Dissolved = 0;
     bool IsDissolved() const noexcept { return Dissolved >= 2; }
     // The width of its outline, in pixels of a screen that is 720 pixels high.
     float Outline = 0;

@@ -6,11 +6,11 @@ namespace engine {
 
 static OcclusionRole CharacterOcclusionRole(Vector3f chest, Vector3f eye, Vector3f focus) {
     // Characters also fade if a part of them is closer than 1.6 m to the camera, see sight.glsl.
-    constexpr float Arm = 1.2f, TooNear = 1.6f + Arm;
+    constexpr float BodyRadius = 1.2f, TooNear = 1.6f + BodyRadius; // in metres, from the chest
     if (Vector3f::Distance(chest, eye) < TooNear) return OcclusionRole::Faded;
     const Vector3f offset = focus - eye, toChest = chest - eye;
     const float fraction = Vector3f::Dot(toChest, offset) / offset.sqrMagnitude();
-    return fraction > 0 && fraction < 1 && Vector3f::Distance(toChest, offset * fraction) < 2 * Arm
+    return fraction > 0 && fraction < 1 && Vector3f::Distance(toChest, offset * fraction) < 2 * BodyRadius
                ? OcclusionRole::Occluder
                : OcclusionRole::Unaffected;
 }

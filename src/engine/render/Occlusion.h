@@ -13,7 +13,7 @@ class Mesh;
 enum class OcclusionRole : uint8_t {
     Unaffected, // none
     Focus,      // part of the character or its equipment
-    Occluder,   // hides the character, and fades there
+    Occluder,   // fades where it hides the character
     Faded       // faded as a whole
 };
 

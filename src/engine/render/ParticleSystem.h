@@ -5,8 +5,9 @@
 
 namespace engine {
 
-/// Fire, smoke, sparks: many small sprites that always face the camera. They start on a disc around the object's y axis
-/// and fly upwards. Unless the system is local, its particles stay where they are in the world when the object moves.
+/// Fire, smoke, sparks: many small sprites that usually face the camera. They start on a disc around the object's y
+/// axis and fly upwards. Unless the system is local, its particles stay where they are in the world when the object
+/// moves.
 class ParticleSystem final : public Renderer {
 public:
     struct Particle {
@@ -51,7 +52,7 @@ public:
     int32_t Seed = 0;    // the random seed; 0: a different one for each system
     bool IsGlow = false; // additive blending
     bool IsLocal = false;
-    bool IsFlat = false; // perpendicular to the y axis instead of facing the camera: rings on the ground, swings
+    bool IsFlat = false; // perpendicular to the y axis, not facing the camera: rings on the ground, trails of weapons
 
     /// Starts from the beginning, or continues from the state that Simulate has created. Does nothing if it is already
     /// playing. Existing particles stay.

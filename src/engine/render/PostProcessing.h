@@ -4,7 +4,7 @@
 
 namespace engine {
 
-/// The effects applied to the finished pictures of a location. Made by designers:
+/// The effects that are applied to each frame after the scene has been drawn. Made by designers:
 ///
 ///     { "type": "PostProcessingProfile", "AmbientOcclusion": { "Intensity": 0.8 }, "Look": "res:materials/evening" }
 class PostProcessingProfile final : public Asset {

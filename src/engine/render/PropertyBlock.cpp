@@ -4,7 +4,7 @@
 
 namespace engine {
 
-/// Locked, since other threads create keys while they load.
+/// The names of all keys, by their numbers. Lock the mutex to use them: other threads create keys, too.
 static std::pair<std::mutex, std::deque<std::string>>& Names() {
     static auto& names = *new std::pair<std::mutex, std::deque<std::string>>();
     return names;

@@ -4,7 +4,6 @@
 
 namespace engine {
 
-/// A rectangle in object space or in a texture.
 struct Rect {
     Vector2f Min, Max;
     bool operator==(const Rect& other) const { return Min.Equals(other.Min) && Max.Equals(other.Max); }

@@ -4,8 +4,8 @@
 
 namespace engine {
 
-/// Makes metal reflect its surroundings. Draws the view from its object's position, one side per frame. Each camera
-/// uses the nearest probe.
+/// Makes metal reflect its surroundings. Draws the view from the probe's position, one side of a cube per frame. Each
+/// camera uses the nearest probe.
 class ReflectionProbe final : public Component {
 public:
     int32_t Resolution = 64; // of each side, in pixels

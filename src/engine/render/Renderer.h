@@ -34,7 +34,7 @@ public:
     struct Line {
         static constexpr float Width = 4; // in pixels of a picture that is 720 pixels high
         engine::Color Color;
-        bool ShowsThrough; // meshes only
+        bool ShowsThrough; // visible through objects in front; meshes only
     };
     std::optional<Line> Highlight;
     /// True if similar meshes may be drawn in the same draw call.

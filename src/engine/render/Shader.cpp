@@ -45,7 +45,8 @@ const Shader* Shader::Find(std::string_view name) {
         {"_Desaturation", 0.0f},
     };
     static const Shader shaders[] = {
-        // Transparent unless the last value is false. Sprites are always drawn from back to front, even opaque ones.
+        // The last value is IsTransparent, true by default. It is also true for opaque sprites, because all sprites are
+        // drawn from back to front.
         {"Sprites/Default", ShaderKind::Picture, flat},
         {"Sprites/Opaque", ShaderKind::Picture, flat},
         {"ZR/Sprites/ProgressBar", ShaderKind::Picture, flat},

@@ -30,7 +30,8 @@ static AtlasSpace EmptyPage(size_t number) {
         {SpriteAtlas::Width / SpriteAtlas::Border, SpriteAtlas::HeightOf(int32_t(number)) / SpriteAtlas::Border});
 }
 
-/// The space that a texture takes, including its border.
+/// Returns the space that a texture takes, including its border. `size` is in pixels. `corner` and the result are in
+/// units of the border's width.
 static AtlasSpace::Box BoxAt(Vector2i corner, Vector2i size) {
     constexpr int32_t Border = SpriteAtlas::Border;
     const auto steps = [](int32_t pixels) { return (pixels + Border - 1) / Border + 2; };

@@ -12,12 +12,12 @@ class DrawList;
 ENUM(MaskMode, int32_t, None, Inside, Outside)
 
 /// Masks other sprites: those that use masks are only visible inside the rectangle of the mask's sprite, or only
-/// outside it. If several masks apply, the first one is used.
+/// outside it. If several masks apply, the one that was enabled first is used.
 class SpriteMask final : public Component {
 public:
     base::Ref<engine::Sprite> Sprite;
-    /// The mask applies to sprites of its sorting layer with an order in this range. If both are equal, it applies to
-    /// all sprites.
+    /// The mask applies to sprites of its sorting layer with an order in this range. If both numbers are equal, it
+    /// applies to all sprites in all layers.
     int32_t BackOrder = 0, FrontOrder = 0;
     std::string SortingLayer; // empty: the first
 

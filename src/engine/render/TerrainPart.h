@@ -6,7 +6,7 @@ namespace engine {
 
 ENUM(TerrainPartKind, int32_t, Details, Trees, Ground)
 
-/// A visible part of the Terrain, which has the settings for drawing distances and precision.
+/// A visible part of the Terrain. The settings for drawing distances and precision are in Terrain.
 class TerrainPart final : public MeshRenderer {
 public:
     TerrainPartKind Kind{};

@@ -8,7 +8,7 @@ namespace engine {
 
 using Triangle = std::array<Vector3f, 3>;
 
-/// True if the triangle lies completely beside the box along one of the axes.
+/// True if all corners are beyond the same side of the box. False doesn't mean that the triangle touches the box.
 inline bool IsOutside(const Triangle& triangle, Vector3f min, Vector3f max) {
     const auto isBeside = [&](float Vector3f::*axis) {
         const float a = triangle[0].*axis, b = triangle[1].*axis, c = triangle[2].*axis, low = min.*axis,

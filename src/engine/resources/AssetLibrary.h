@@ -8,7 +8,7 @@
 namespace engine {
 
 /// Everything that the running program can load: resources, scenes, and the content of open archives. Owned by the
-/// application; game code uses Resources, Archive and Scenes.
+/// application. Game code uses the classes Resources, Archive and Scenes instead.
 class AssetLibrary {
 public:
     AssetLibrary();

@@ -52,8 +52,8 @@ AssetStore::Entry* AssetStore::FindEntry(std::string_view path) {
 AssetStore::Entry* AssetStore::FindOrGenerate(std::string_view path) {
     Entry* const found = FindEntry(path);
     if (found || !GeneratesTemplates || !CanGenerateTemplate(path)) return found;
-    Aldermoor::Logging::AotLog::Debug(
-        "There is no template '{Path}'. An object with only the component is used instead.", std::string(path));
+    Aldermoor::Logging::AotLog::Debug("Template '{Path}' has no file, so it is generated from its class.",
+                                      std::string(path));
     return &m_entries.emplace(base::ToLower(path), Entry{std::string(path) + ".json", nullptr, {}}).first->second;
 }
 
@@ -124,7 +124,7 @@ template <class Content> static size_t SizeOf(const Content& content) {
 }
 
 AssetStore::GetContent AssetStore::ReaderOf(const Entry& entry, AssetKind kind) const {
-    return [read = entry.Read, kind, isInMemory = FileSize > 0, // only archives keep their files in memory
+    return [read = entry.Read, kind, isInMemory = FileSize > 0, // FileSize only counts files in memory
             memoryLeft = entry.Assets[size_t(kind)].IsCounted ? nullptr : m_memoryLeft] {
         Content{.MemoryLeft = memoryLeft}.ReserveMemory(0); // don't even read the file if the limit is reached
         Content content = ReadContent(read, kind);

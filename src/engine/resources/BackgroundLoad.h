@@ -17,7 +17,7 @@ struct AssetStore::Content {
     base::Ref<AudioClip> Sound;
     base::Json Design;
     base::Ref<engine::Object> BuiltObject;            // the design's object, if it has already been created
-    ReadFile ReadFileAgain;                           // not set if the file is in memory
+    ReadFile ReadFileAgain;                           // to reload textures and sounds; not set if the file is in memory
     std::shared_ptr<std::atomic<int64_t>> MemoryLeft; // the remaining memory of the store; null: unlimited
 
     /// Throws IOException if the limit is exceeded.

@@ -279,6 +279,7 @@ private:
         if (path == "rotation") return Channel::Rotation;
         return path == "scale" ? Channel::Scale : Channel::Position;
     }
+    /// Tracks store positions and scales as quaternions, see BoneTrack.
     static Quaternion ValueOf(Channel channel, const float* xyz) {
         return {channel == Channel::Scale ? Vector3f(xyz[0], xyz[1], xyz[2]) : Mirrored(xyz), 0};
     }

@@ -76,7 +76,7 @@ struct Resources {
     /// All assets that are loaded and still in use, including templates.
     static BXList<base::Ref<Object>> Loaded();
 
-    /// Makes the next load of its path create a new object, even if this one is still in use.
+    /// The next load of the asset's path creates a new object, even if this one is still in use.
     static void Unload(const Object& asset);
     /// Releases the assets that are no longer used.
     static base::Ref<Request> ReleaseUnused();

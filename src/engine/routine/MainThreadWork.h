@@ -6,7 +6,7 @@
 
 namespace engine {
 
-/// The part of MainThread that the application uses.
+/// Runs the work that is posted to MainThread, and long work that is spread over several frames.
 struct MainThreadWork {
     /// Makes the calling thread the main thread.
     static void Open();

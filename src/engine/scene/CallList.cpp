@@ -35,6 +35,7 @@ void CallList::Remove(Component& component) {
 void CallList::Run() {
     Compact();
     const auto runNextClass = [this] {
+        // Removed components have no call, but MoveNext must still move past them.
         if (const Call call = m_entries[m_next].Call; MoveNext(call) && call) call(*this);
     };
     for (m_next = 0; m_next < m_entries.size();)

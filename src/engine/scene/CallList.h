@@ -8,11 +8,11 @@ namespace engine {
 class Component;
 
 /// The components that get a particular callback in each frame, ordered by Component::Order, then by age. Components
-/// may be added and removed during a run; one that is added behind the current component still runs in the same pass.
+/// may be added and removed during a run; one that is added behind the current component is still called in that run.
 class CallList {
 public:
-    /// Runs the callback of Current(). It may also run those of the following components, as long as MoveNext returns
-    /// true: this gives a class its own loop, in which the compiler knows the called function.
+    /// Runs the callback of Current(), and can go on with the next components while MoveNext returns true. These have
+    /// the same class, so a loop over them needs no virtual calls.
     using Call = void (*)(CallList& list);
 
     void Add(Component& component, Call call);

@@ -14,7 +14,7 @@ const Project& Project::Current() {
     static const Project& project = [&]() -> Project& {
         auto read = std::make_unique<Project>();
         base::ReadJsonFile(read->AsRecord(), Folders::Content / "project.json");
-        return *read.release();
+        return *read.release(); // never destroyed, so that it can be used until the program ends
     }();
     return project;
 }

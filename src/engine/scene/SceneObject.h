@@ -85,7 +85,7 @@ public:
 
     /// Finds an object by its path relative to this one: "holder/sprite".
     Handle<SceneObject> Find(std::string_view path) const;
-    /// Finds a child with that name, or else the first match among the descendants of each child.
+    /// Finds a child with that name, or else searches below each child in the same way.
     Handle<SceneObject> FindInChildren(std::string_view name) const;
 
     // ---- Operations by name, as described in the component classes. Objects are passed as Handle.

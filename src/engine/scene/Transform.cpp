@@ -53,7 +53,7 @@ void Transform::SetParent(Handle<SceneObject> parent, Keep keep) {
     if (newParent && newParent->m_world != self.m_world)
         throw base::ArgumentException("A template can't be the parent or child of an object in the scene.");
 
-    const bool keepsWorld = keep == Keep::WorldTransform; // otherwise don't compute the world transform
+    const bool keepsWorld = keep == Keep::WorldTransform;
     const Vector3f position = keepsWorld ? Position() : Vector3f(), scale = keepsWorld ? Scale() : Vector3f();
     const Quaternion rotation = keepsWorld ? Rotation() : Quaternion::identity;
     Siblings& siblings = ChildrenOf(newParent);
@@ -99,7 +99,7 @@ bool Transform::IsPartOf(const SceneObject& other) const noexcept {
 // ---- World transform
 
 void Transform::MarkMoved() noexcept {
-    if (!std::exchange(m_isWorldKnown, false)) return;
+    if (!std::exchange(m_isWorldKnown, false)) return; // the children's world transforms are unknown, too
     if (m_watchers > 0) MovedObjects().push_back(&Self());
     for (const auto& child : m_children) child->MarkMoved();
 }

@@ -31,8 +31,7 @@ public:
     /// activates or deactivates the object. Throws ArgumentException if the parent is the object itself or one of its
     /// descendants.
     void SetParent(Handle<SceneObject> parent, Keep keep = Keep::WorldTransform);
-    /// Sets the parent and places the object at the offset `shift` from it, with the parent's rotation. Keeps its local
-    /// scale.
+    /// Sets the parent, and the local position to `shift`. Resets the local rotation, but keeps the local scale.
     void Attach(Handle<SceneObject> parent, Vector3f shift = {});
     int32_t ChildCount() const noexcept { return static_cast<int32_t>(m_children.size()); }
     /// Throws ArgumentOutOfRangeException for an invalid index.
@@ -108,8 +107,8 @@ public:
         return m_transformVersion;
     }
 
-    /// The watched objects that moved since their transform was last read. For code that keeps copies of transforms,
-    /// such as physics, which also clears the list.
+    /// The watched objects that have moved. The physics code updates its copies of their transforms and then clears the
+    /// list.
     static std::vector<SceneObject*>& MovedObjects();
     void Watch();
     void Unwatch();

@@ -155,7 +155,7 @@ void World::StartCurrent(CallList& starting) {
     starting.Remove(component);
     component.m_isStarted = true;
     Current().Schedule(component);
-    if (component.Has(Callback::Started)) component.OnStarted();
+    if (component.Has(Callback::Started)) component.OnStarted(); // CallList::Run reports errors
 }
 
 // ---- Application events

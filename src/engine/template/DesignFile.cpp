@@ -48,8 +48,7 @@ public:
         m_top = base::Make<SceneObject>(); // the root for paths
         AddPendingChildren(*m_top, ListIn(design, "objects", ""), "", /*canExistAlready*/ false);
     }
-    /// Call these after the last step. They return null or an empty list if the file was too large, since other files
-    /// might include it many times.
+    // Call these after the last step. They return null or an empty list if the file was too large.
     base::Ref<SceneObject> Template() const { return m_isTooLarge ? nullptr : m_top; }
     BXList<base::Ref<SceneObject>> SceneObjects() const {
         BXList<base::Ref<SceneObject>> objects;
@@ -243,6 +242,7 @@ private:
             Fail("A reference must be \"@path\" for an object or \"res:path\" for an asset.");
     }
 
+    /// The name is "@path" or "@path:Class".
     void ReferToObject(const base::ReferenceAccess& field, void* reference, std::string_view name) const {
         if (field.KeepsAlive) Fail("This field refers to an asset: \"res:path\".");
         const size_t colon = std::min(name.rfind(':'), name.size());
@@ -296,7 +296,7 @@ template <class Read> auto ReadFile(std::string_view text, DesignFile& file, Rea
         design = Json::Parse(text, base::JsonSource::HandWritten);
     } catch (const base::JsonException& error) {
         file.Errors.Add(file.Path + ": " + error.Message());
-        return decltype((DesignReader(file).*read)(design))();
+        return decltype((DesignReader(file).*read)(design))(); // null, false or an empty list
     }
     return (DesignReader(file).*read)(design);
 }
@@ -318,7 +318,7 @@ Routine<base::Ref<Object>> ReadInSteps(Json design, DesignFile file) {
     if (!design["type"].IsNull()) {
         asset = reader.ReadDataAsset(design);
     } else {
-        reader.BeginTemplate(design);
+        reader.BeginTemplate(design); // creates the first object, which takes as long as a step
         do co_await NextFrame();
         while (reader.RunStep());
         asset = reader.Template();

@@ -45,7 +45,7 @@ std::optional<Color> ReadColor(std::string_view text) {
 
 /// Escapes the next character, so that it doesn't start a tag.
 constexpr char EscapeMark = 0x10;
-/// Not shown. Separates ^ from the next letter: in some labels, both together would be a code.
+/// Not shown. Escape adds it after each ^, since some labels would read ^ and the next letter as a formatting code.
 constexpr char Separator = 0x11;
 
 class Reader {

@@ -119,8 +119,7 @@ private:
     float SizeOf(uint32_t letter) const {
         return m_text.Looks[m_text.LookIndices[letter]].Size.value_or(m_style.Size) * m_scale;
     }
-    /// The outlines of two words narrow the space between them from both sides, so it is widened by one outline's
-    /// width.
+    /// Outlines make the spaces between words look narrower, so each space is widened by the outline's width.
     float AdvanceOf(const Font::ShapedGlyph& glyph) const {
         return glyph.Advance * SizeOf(glyph.Letter) + (m_text.Letters[glyph.Letter] == U' ' ? m_edge : 0);
     }

@@ -22,7 +22,7 @@ public:
     /// The status of the whole tree.
     TreeStatus Status() const;
 
-    /// In the order of the file, depth-first.
+    /// Depth-first: each task is followed by its descendants.
     const std::vector<TreeTask*>& Tasks() const noexcept { return m_tasks; }
     template <class T> std::vector<T*> FindTasks() const {
         std::vector<T*> found;

@@ -9,8 +9,8 @@ class TreeComposite : public TreeTask {
 public:
     /// In each update, rechecks the conditions that come before the running child.
     bool ChecksAgain = true;
-    /// Also checks the conditions while a later task of the parent is running. If a result changes, that task is
-    /// aborted.
+    /// After this task has ended, rechecks its conditions while a later child of the same parent is running. If a
+    /// result changes, that child is aborted and this task runs again.
     bool Interrupts = true;
     bool HasChanged() override;
     void OnBegin() override { m_current = 0; }
@@ -71,8 +71,8 @@ class AlwaysFailure final : public TreeDecorator {
     RECORD(AlwaysFailure)
 };
 
-/// Runs its child repeatedly. A child that ends is restarted immediately, but one that ended in its first
-/// update only in the next one.
+/// Runs its child repeatedly. A child that ran for several updates is restarted immediately, any other in the next
+/// update.
 class Repeater final : public TreeTask {
 public:
     int32_t Count = 0; // 0: unlimited

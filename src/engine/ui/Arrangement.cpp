@@ -71,8 +71,8 @@ void Arrangement::Arrange(int axis, Vector2f size, std::span<const SizeHint> chi
         ArrangeAcross(axis, OnAxis(axis, size), children, slots);
 }
 
-/// If there isn't enough space for the preferred sizes, all children shrink proportionally towards their minimum sizes,
-/// unless they keep their current sizes. Any extra space goes to the flexible children.
+/// If there isn't enough space for the preferred sizes, all children shrink proportionally towards their minimum sizes.
+/// Any extra space goes to the flexible children. If Sets returns false, each child has its preferred size.
 void Arrangement::ArrangeLine(int axis, float size, std::span<const SizeHint> children, std::span<Slot> slots) const {
     const bool isFilled = axis == 0 ? FillsWidth : FillsHeight;
     const float availableSize = size - PaddingOn(axis), spacing = OnAxis(axis, Spacing);

@@ -27,10 +27,11 @@ public:
 
     /// The axis is 0 for x and 1 for y.
     bool Sets(int axis) const { return axis == 0 ? SetsWidth : SetsHeight; }
-    /// The size needed for all children. `width` is the layout's own width, if already known.
+    /// The size needed for all children. `width` is the layout's own width. Only the height of a grid depends on it.
     SizeHint SizeHintFor(int axis, std::span<const SizeHint> children, float width) const;
     struct Slot {
-        float Start, Size; // from the left or upper edge
+        float Start; // distance from the left or upper edge
+        float Size;
     };
     /// For a child that keeps its current size, its hint must contain this size as the preferred one.
     void Arrange(int axis, Vector2f size, std::span<const SizeHint> children, std::span<Slot> slots) const;

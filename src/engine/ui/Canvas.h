@@ -16,7 +16,7 @@ public:
 
     Handle<engine::Camera> Camera;
     float PlaneDistance = 100;
-    bool SortsItself = false;
+    bool SortsItself = false; // uses its own sorting layer and order, even inside another canvas
 
     /// In screen pixels.
     Vector2i PixelSize() const;

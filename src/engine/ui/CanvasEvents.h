@@ -83,7 +83,7 @@ private:
         const engine::Canvas* Canvas;
         Handle<engine::Camera> Camera;
     };
-    std::vector<Candidate> m_candidates; // of the last search; reused
+    std::vector<Candidate> m_candidates; // only for FindHit; a member so that its memory is reused
 
     std::vector<std::unique_ptr<Pointer>> m_pointers; // unique_ptr, since callbacks may add pointers
     BXList<Handle<ScrollView>> m_scrollViews;         // only the enabled ones

@@ -9,7 +9,7 @@ namespace engine {
 /// The edge from which a picture is filled.
 ENUM(FillFrom, int32_t, Left, Right, Bottom, Top)
 
-/// A picture that fills its rectangle, or a plain surface if there is none.
+/// A picture that fills its rectangle, or a plain surface if Sprite is null.
 class Image : public Widget {
 public:
     base::Ref<engine::Sprite> Sprite;
@@ -17,7 +17,7 @@ public:
     float Fill = 1; // the visible fraction, from 0 to 1
     engine::FillFrom FillFrom{};
 
-    /// Requests the size that the sprite has in the scene.
+    /// Requests the sprite's own size, which depends on its PixelsPerUnit.
     SizeHint SizeHintFor(int axis, float width) const override;
     void Draw(DrawList& list, const Affine& toWorld, const Rect& area, float opacity) const override;
     RECORD(Image)

@@ -30,7 +30,7 @@ void InputField::SetText(std::string text) {
     if (text != m_text) Write(std::move(text), std::numeric_limits<int32_t>::max());
 }
 
-/// A subscriber of the event may set another text; the caret is then placed at its end.
+/// Raises EventChanged last, because a subscriber may set another text, which also moves the caret.
 void InputField::Write(std::string text, int32_t caret) {
     const bool isNew = text != m_text;
     SetTextWithoutEvent(std::move(text));
@@ -86,7 +86,7 @@ void InputField::Insert(std::u16string_view text) {
         if (Validate) unit = Validate(base::ToUtf8(units), caret, unit);
         if (unit != 0) units.insert(units.begin() + caret++, unit);
     }
-    if (caret == start) return; // a selected text is only replaced by another
+    if (caret == start) return; // nothing was inserted, so a selected text stays
     Write(base::ToUtf8(units), caret);
 }
 

@@ -27,7 +27,7 @@ public:
     RECORD(Label)
 
 private:
-    Vector2f Room() const; // the size of its rectangle, if possible without updating the canvas's layout
+    Vector2f Room() const; // the size of its rectangle; only updates the canvas's layout if necessary
 
     mutable TextBlock m_block;
 };

@@ -20,8 +20,7 @@ bool IsInside(const std::filesystem::path& folder, const std::filesystem::path& 
     return !relative.empty() && *relative.begin() != "..";
 }
 
-/// True if the response declares its length. Otherwise it ends when the connection is closed, even if that is too
-/// early.
+/// True if the response declares its length. Without a length, a response that was cut off looks complete.
 bool HasKnownLength(const base::HttpResponse& answer) {
     return answer.Headers.Find("Content-Length") || answer.Headers.Find("Transfer-Encoding");
 }

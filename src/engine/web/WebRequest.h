@@ -16,8 +16,8 @@ namespace engine {
 ///     co_await request;                                                         // in a routine
 ///     if (request->Response().IsNetworkError() || request->Response().IsHttpError()) ...
 ///
-/// A "file://..." URL reads a file from the game's own folders, or a folder there as a ZIP file. Releasing the request
-/// closes its connection.
+/// A "file://..." URL reads a file from the game's own folders. A folder is returned as a ZIP file. Releasing the
+/// request closes its connection.
 class WebRequest final : public Request {
 public:
     /// If a version is given, the response is cached on disk for later requests for the same version of the URL.

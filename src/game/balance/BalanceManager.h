@@ -43,7 +43,7 @@ public:
     static constexpr int32_t WaitTeamSurrenderTime = 15; ///< in seconds
     static constexpr float MinTimeForSurrender = 0.5f;   ///< as a fraction of the battle
     static constexpr int32_t MaxPlayersCount = 6;
-    static constexpr float DrakarBleedingPower = 100; ///< the damage per second after a throw at a ship
+    static constexpr float DrakarBleedingPower = 100; ///< the damage per second to a ship hit by a thrown weapon
     static constexpr int32_t DrakarBleedingTime = 5;  ///< in seconds
     static constexpr int32_t TrophiesForTutorialBattleWin = 0;
     static constexpr int32_t BuildingMaxLevel = 10;
@@ -142,13 +142,13 @@ public:
     /// The first season of the battle pass that gives the character, or -1.
     int32_t GetCharacterBattlePassSeasonIndex(CharacterType characterType) const;
     BXList<int32_t> GetComicsEpisodesByCharacter(PremiumCharacterType charType) const;
-    /// The episodes of the characters that players can buy.
+    /// The episodes of all characters for which `isAllowedToBuy` returns true.
     BalanceTable<int32_t, CharacterEpisodeBalanceDesc>
     GetComicsEpisodesAvailableToBuy(const std::function<bool(PremiumCharacterType)>& isAllowedToBuy) const;
 
     // ---- Drakkars
 
-    /// Characters for hire are limited by the previous level of the ship.
+    /// The maximum level with the previous ship level, or with level 1 if there is none.
     int32_t GetCharacterMaxLevelToHire(int32_t drakkarLevel) const;
     int32_t GetCharacterMaxLevelByDrakar(int32_t drakkarLevel) const;
     int32_t GetCharacterMaxValorByDrakar(int32_t drakkarLevel) const;
@@ -209,7 +209,8 @@ public:
     BalanceRecord<ILeagueSettings> GetLeagueSettings(int32_t number) const; ///< or null
     /// Throws AssertionException for an unknown number.
     BalanceRecord<ILeagueSettings> GetLeagueSettingsByNumber(int32_t number) const;
-    // The next higher and the next lower league, or null. New players' leagues have no lower one: don't ask for it.
+    // The next better and the next worse league, or null. Don't call GetPrevLeagueSettings for league 0: it would
+    // return the best league.
     BalanceRecord<ILeagueSettings> GetNextLeagueSettings(const ILeagueSettings& leagueSettings) const;
     BalanceRecord<ILeagueSettings> GetPrevLeagueSettings(const ILeagueSettings& leagueSettings) const;
     BalanceRecord<BattleLevelDesc> GetBattleLevel(int32_t number) const;

@@ -13,7 +13,7 @@ using BX::Core::Int32Guard;
 using BX::Core::ReferenceTypeGuard;
 
 namespace {
-/// The last record before the first one that needs more than `amount`, or null.
+/// The last record that `amount` is enough for, or null. The records must be in ascending order of what they need.
 template <class K, class T, class Needed>
 BalanceRecord<T> FindLastReached(const BalanceTable<K, T>& table, Needed T::*needed, int32_t amount) {
     const BalanceRecord<T>* reached = nullptr;

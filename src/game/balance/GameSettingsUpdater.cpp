@@ -108,12 +108,12 @@ Task<int32_t> DoReadLatestVersionAsync(CancellationToken token) {
 
 Task<> GameSettingsUpdater::DownloadUpdateAsync(DownloadSettings settings, CancellationToken token,
                                                 OnProgress onProgress) {
-    const Duskel::Async::NoAsyncContexts noContexts;
+    const Duskel::Async::NoAsyncContexts noContexts; // the download continues on the thread pool
     return DoDownloadUpdateAsync(std::move(settings), std::move(token), std::move(onProgress));
 }
 
 Task<int32_t> GameSettingsUpdater::ReadLatestVersionAsync(CancellationToken token) {
-    const Duskel::Async::NoAsyncContexts noContexts;
+    const Duskel::Async::NoAsyncContexts noContexts; // the download continues on the thread pool
     return DoReadLatestVersionAsync(std::move(token));
 }
 

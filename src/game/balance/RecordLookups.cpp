@@ -2,7 +2,7 @@
 #include "game/data/records/ChallengeRecords.h"
 #include "game/data/records/SocialRecords.h"
 
-// Balance lookups of player records.
+// Functions of player records that need the balance.
 
 namespace ZR_Core {
 

@@ -8,6 +8,8 @@ void BotManager::DeInit() {
     m_currentNurseryDesc = nullptr;
 }
 
+// ---- Nursery battles: the first battles of a new player, with easier bots
+
 void BotManager::ModifyNurserySettings(base::Ref<const ZR_Core::BotNurseryBattleDesc> desc) {
     m_disabledCharacterAbilities.clear();
     m_currentNurseryDesc = std::move(desc);

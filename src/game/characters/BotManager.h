@@ -17,10 +17,10 @@ public:
     void DisableInteractiveTargeting(InteractiveType type) { m_disabledInteractiveTypes.insert(type); }
     bool IsInteractionAllowed(InteractiveType type) const { return !m_disabledInteractiveTypes.contains(type); }
 
-    /// Sets the rules for bots in one of a player's first battles.
+    /// Applies the rules for one of a player's first battles.
     void ModifyNurserySettings(base::Ref<const ZR_Core::BotNurseryBattleDesc> desc);
-    /// Applies the rules for a player with that many previous battles. Returns the characters that each bot gets, or an
-    /// empty list if the player is past the first battles.
+    /// If this is one of a player's first battles, applies its rules and returns the characters that each bot gets.
+    /// Otherwise, returns an empty list.
     BXList<CharacterViewType> BeginNurseryBattle(int64_t battlesBefore);
     bool IsGlyphUsageAllowed() const { return !m_currentNurseryDesc; }
     bool IsAbilityUsageAllowed(CharacterViewType character, CharacterEffectType ability) const {

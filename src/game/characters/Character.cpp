@@ -67,8 +67,8 @@ void Character::SetPosition(Vector3f value) {
     m_positionCache.IsValid = false;
 }
 
-/// Like Rotate, sets TargetDirection to the cached direction: the one before the rotation, if it was already read in
-/// this tick.
+/// Direction() is cached during a tick, so TargetDirection may get the direction from before the rotation. The same
+/// happens in Rotate.
 void Character::SetRotation(Quaternion value) {
     CharacterController->SetRotation(value);
     TargetDirection = Direction();
@@ -109,7 +109,7 @@ float Character::RotateToTargetDir(float speed) {
         m_isTurning = false;
     }
     m_rotationCache.IsValid = false;
-    // Horizontal directions have no Y, so they always give `angle`.
+    // Never negative for horizontal directions, because their Y is 0.
     return forward.X * TargetDirection.Y - TargetDirection.X * forward.Y > 0 ? -angle : angle;
 }
 

@@ -70,7 +70,7 @@ public:
     void LateTick();
     virtual CharacterRespawnData ToRespawnData();
     virtual void ApplyRespawnData(const CharacterRespawnData& data);
-    /// Called once all characters exist, because this part of the data refers to them.
+    /// Restores the character's target. Called once all characters exist.
     virtual void PostApplyRespawnData(const CharacterRespawnData& data);
 
     // Identity.
@@ -134,7 +134,7 @@ public:
     float ExtraAttack = 0;
     float LuckyChance = 0;
     base::Ref<CharacterHealthController> HealthController;
-    float Absorb = 0; ///< damage that its shields can still absorb
+    float Absorb = 0; ///< damage that protective effects can still absorb
     void RecalculateAbsorb(bool sync);
     void ModifyAbsorb(float deltaAmount, float finalAmount);
     virtual bool GodMode() const { return HealthController->GodMode; }
@@ -168,14 +168,14 @@ public:
     /// Like Teleport, but keeps the direction.
     void Relocate(Vector3f position);
     Vector3f HitPosition() const override;
-    Vector3f TagDetected() const;
+    Vector3f TagDetected() const; ///< usually the head; used for lines of sight
     Vector3f DropLootPosition() const;
 
     // The position of the character on the battle host, if the battle runs there.
     bool UseHostPosition = false;
     Vector3f HostPosition() const { return UseHostPosition ? m_hostPosition : Position(); }
     void SetHostPosition(Vector3f value) { m_hostPosition = value; }
-    Vector3f HostPositionBlended; ///< follows the host position smoothly while the character isn't displayed
+    Vector3f HostPositionBlended; ///< the position while the character isn't displayed; follows HostPosition smoothly
     Vector3f LocalScale;
 
     // Visibility to the teams. Detected contains all teams that see the character.
@@ -198,7 +198,7 @@ public:
     std::string ToString() const override;
 
     virtual bool IsCanAttack(base::Ptr<const ITarget> target) const;
-    /// True if the input can change to this value now.
+    /// True if the character accepts this input now.
     bool CanSetState(CharacterAction action, float value) const;
     bool CanSetStateForTarget(CharacterAction action, float value, base::Ptr<const ITarget> target) const;
 
@@ -224,8 +224,8 @@ public:
     void AddPassiveEffect(const ZR_Core::InventoryItemInfo& item);
     void AddPassiveEffect(const ZR_Core::PassiveAbilityDesc& desc);
     void AddCardEffect(base::Ref<EffectBalanceDesc> desc);
-    /// Finds the character of the account that has assisted this one with an effect, and reduces `score` to its share.
-    /// Returns null if there is none.
+    /// Returns the character of `accountId` whose effect helps this one to kill, and reduces `score` to the helper's
+    /// share. Returns null if there is no helper.
     base::Ptr<CharacterHuman> MayAssistTarget(int32_t accountId, int32_t& score) const;
 
     /// Called when the character has no health left and the battle has decided that it dies.

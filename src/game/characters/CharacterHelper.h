@@ -23,9 +23,11 @@ struct CharacterHelper {
 /// True if the character has a valid target.
 bool TargetIsValid(const Character& character);
 
-// The influence of effects on a character's speed, as factors: 1 is normal. Only the strongest effect counts. For
-// faster movement, the strongest figurehead, battle glyph, spell glyph and other effect are added up.
+// The influence of effects on a character's speed, as factors: 1 is normal. Only the strongest slowdown and the
+// strongest acceleration count, with one exception.
 float GetMaxMovementSpeedReduction(const Character& character);
+/// The exception: adds up the strongest figurehead, the strongest battle glyph, the strongest spell glyph and the
+/// strongest of all other effects.
 float GetMaxMovementSpeedIncrease(const Character& character);
 /// Raises `coeff` to the effect's acceleration if that is higher. Here, 0 is normal and 0.5 means 50 % faster.
 void TryOverrideSpeedIncreaseCoeff(const ICharacterEffectSpeeder& effect, float& coeff);

@@ -130,9 +130,9 @@ public:
     void AttachHiddenSecondaryWeapon(Weapon& weapon) override;
     void DetachHidenWeapon();
     void DetachHiddenSecondaryWeapon();
-    /// Takes the weapons that were put away back into its hands.
+    /// Puts the hidden weapons back into the character's hands.
     void SwitchHiddenWeapons();
-    // Take back one of them, after removing the weapon that is in the hand instead.
+    // Put one of them back into its hand, after removing the weapon that is there now.
     void RestoreHidenWeapon();
     void RestoreHiddenSecondaryWeapon();
     void AttachThrowable(Weapon& weapon);

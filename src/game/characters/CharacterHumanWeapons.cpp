@@ -58,7 +58,7 @@ void CharacterHuman::UpdateArmingType() {
     };
     ArmingType type;
     if (ViewType == CharacterViewType::Priest) {
-        // A priest can lose its only weapon, so the grail selects the animations.
+        // Priests can lose their only weapon, which GetArmingType would report as an error.
         const auto grail = Grail::FindInBattle();
         type = grail && grail->IsAttachedToPriest() ? ArmingType::Sword : ArmingType::Torch;
     } else {

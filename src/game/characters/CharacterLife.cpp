@@ -130,7 +130,7 @@ void Character::DeInit() {
         SessionInfo->SetCharacterExist(false);
         SessionInfo->CurrentGameState = SessionInfo::GameState::Equip;
     }
-    // Two characters that target each other would keep each other alive.
+    // Without this, two characters that target each other would never be deleted.
     m_objectPositionProvider->SetTarget(nullptr);
     m_moveTargetProvider->SetTarget(nullptr);
     m_registered = false;
@@ -149,8 +149,8 @@ void Character::LateTick() {
         GetLocomotionInside().HackCalculateMovement(); // cheaper, since the character is out of sight
 }
 
-/// All zones of the character must be active: a closed hall is also part of the village, but its guards wait until the
-/// hall is opened.
+/// In Init, one active zone is enough. Here, all zones of the character must be active: a closed hall is also part of
+/// the village, but its guards wait until the hall is opened.
 void Character::EnableByZone(BattleZone) {
     m_enableTick =
         ContainsZone(GetMainManager().SceneController()->ScenarioManager()->Zones().ActiveZones(), m_battleZone);

@@ -58,6 +58,7 @@ private:
     BXDictionary<uint32_t, DetectionInfo> m_detectionInfos;
     float m_detectDistanceSqr = 0;
     float m_drakarDetectDistanceSqr = 0;
+    // UpdateDetected does its work in the first frame, and then a few times per second.
     float m_currentTickTime = 0;
-    bool m_isFirstUpdate = true; // the first update doesn't wait for the end of the period
+    bool m_isFirstUpdate = true;
 };

@@ -13,7 +13,7 @@
 #include "logging/Logger.h"
 
 // Creates snapshots of characters for players who join the battle, and restores characters from them.
-// ApplyRespawnData also completes new characters; their IsSyncData is false.
+// ApplyRespawnData also completes new characters. In their data, IsSyncData is false.
 
 using BX::Core::Logger;
 

@@ -27,7 +27,8 @@ void EffectActivateDesc::SetDirectBalanceDesc(base::Ref<EffectBalanceDesc> desc)
     if (m_directBalanceDesc) EffectType = m_directBalanceDesc->CharacterEffectType;
 }
 
-/// Doesn't write EffectType: the message contains it before the effect, because it determines the class.
+/// Doesn't write EffectType: the message contains it before this data, because the receiver needs it to create an
+/// object of the right class.
 void EffectActivateDesc::WriteTo(base::BinaryWriter& writer) const {
     writer.Write(m_directBalanceDesc != nullptr);
     if (m_directBalanceDesc) {
@@ -157,7 +158,7 @@ base::Ref<CharacterEffect::SyncData> CharacterEffect::ToSyncData() {
     data->TargetUID = desc.TargetUID;
     data->ActivateTime = desc.ActivateTime;
     data->ManualCategory = desc.ManualCategory;
-    CopyState(*data, {});
+    CopyState(*data, {}); // from this effect to the data
     return data;
 }
 

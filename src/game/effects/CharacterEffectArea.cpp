@@ -39,8 +39,8 @@ void CharacterEffectArea::OnAreaTargetsSelected(const Targets& targets) {
         for (const auto& target : targets) {
             if (target)
                 ProccessTarget(*target);
-            else
-                Battle().CharacterEffectManager->ReserveEffectId(); // the effect on other machines has this ID
+            else // the target doesn't exist here, but gets an effect with this ID on other machines
+                Battle().CharacterEffectManager->ReserveEffectId();
         }
     if (std::ranges::none_of(targets, [](const auto& target) { return bool(target); }))
         EventAreaEffectMissed.SafeInvoke(*this);

@@ -24,7 +24,7 @@ public:
     static bool IsValidCategory(const ZR_Core::AreaEffectDesc& desc, const Character& owner, const Character& target);
     static bool CanBeTarget(const ZR_Core::AreaEffectDesc& desc, const Character& owner, const CharacterHuman& target,
                             float distanceDelta);
-    /// True if the predicate returns true for a possible target in the range in which the effect's button pulses.
+    /// True if the predicate returns true for a possible target within Radius + PulsationDistanceDelta.
     static bool HasValidTarget(const ZR_Core::AreaEffectDesc& desc, const Character& owner,
                                const std::function<bool(const CharacterHuman&)>& predicate);
     /// True if the effect would be useful now. Its button pulses then.

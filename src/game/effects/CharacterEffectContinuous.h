@@ -3,7 +3,8 @@
 #include "game/data/balance/EffectDescs.h"
 #include "game/effects/CharacterEffect.h"
 
-/// Pauses the clock of an effect while a character robs a house. Only the latest pause counts.
+/// Pauses an effect while a character robs a house. The effect then lasts longer by the duration of the pause, or of
+/// the last one if there were several.
 struct RobbingPause {
     bool IsPaused = false;
     float PauseDuration = 0;

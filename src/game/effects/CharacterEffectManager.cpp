@@ -145,7 +145,7 @@ base::Ref<EffectBalanceDesc> CharacterEffectManager::ReadBalanceDesc(base::Binar
     const std::string json = reader.Read<std::string>();
     auto desc = ZR_Core::CreateEffectBalanceDesc(type);
     JsonSerializer::Populate(*desc, json);
-    // The type in the text takes precedence, and each type has its own class.
+    // The type in the JSON takes precedence, and each type has its own class.
     if (desc->CharacterEffectType == type) return desc;
     desc = ZR_Core::CreateEffectBalanceDesc(desc->CharacterEffectType);
     return base::Ref(&JsonSerializer::Populate(*desc, json));

@@ -17,8 +17,9 @@ public:
     void Init() override;
     void DeInit() override;
     void Tick() override;
-    /// Returns null if the effect is meant for another character or blocked by another effect. If the character doesn't
-    /// exist in this battle, also returns null but uses up an ID, because other machines may know the character.
+    /// Returns null if another effect protects the target, or if the effect is an experience card for another hero.
+    /// Also returns null if the target doesn't exist on this machine. This still uses up an ID, because the target may
+    /// exist on other machines.
     base::Ptr<CharacterEffect> Create(IConfigurationPoint& config) override;
     uint32_t ReserveEffectId() { return ++LastEffectUID; }
     base::Ptr<CharacterEffect> TryGetCharacterEffect(uint32_t uid) const;

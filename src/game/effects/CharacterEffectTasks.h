@@ -12,15 +12,15 @@ namespace effects {
 
 /// Returns null and logs an assertion if the owner has no task with this name.
 base::Ptr<CharacterTask> TaskOf(const CharacterHuman& owner, std::string_view name);
-/// Makes sure that only effects and death can interrupt the task while GetCanBreak() is false.
+/// Makes sure that only effects and death can interrupt the task while its GetCanBreak() is false.
 void RaisePriority(const CharacterHuman& owner, std::string_view taskName);
 void RaisePriority(const CharacterHuman& owner, int32_t taskID);
 void StopRunToTarget(const CharacterHuman& owner, bool isResetTarget = false);
 
 /// If the effect was interrupted, makes its task interruptible and lets the owner react to a hit.
 void ReactToBreak(const CharacterHuman& owner, EffectFinishMode mode, base::Ptr<CharacterTask> task);
-/// For effects that can be interrupted before their task has started. Logs `noTaskError` as an assertion if the owner
-/// has no current task at all.
+/// For effects that can be interrupted before their task has started. If `task` is null, makes the owner's current
+/// attack interruptible instead. Logs `noTaskError` as an assertion if the owner has no current task either.
 void ReactToBreak(const CharacterHuman& owner, EffectFinishMode mode, base::Ptr<CharacterTask> task,
                   std::string_view noTaskError);
 
@@ -112,7 +112,7 @@ protected:
     virtual bool ProcessStartAttackTask();
     /// Returns false if the attack can't be played or would already be over, which ends the effect.
     virtual bool StartAttackTask();
-    /// The second part of StartAttackTask, once the attack is playing.
+    /// The last step of StartAttackTask, which returns the same result.
     bool CatchUpAttackTask();
     void StartCooldown();
 

@@ -5,7 +5,7 @@
 #include "game/characters/animation/CharacterTask.h"
 #include "game/data/kinds/EffectRules.h"
 
-// Common implementations of capabilities: Offers<CharacterEffect, LateCooldown, ...>.
+// Common implementations of capabilities. Effects inherit them from Offers<CharacterEffect, LateCooldown, ...>.
 
 /// For effects that play one of their owner's animation tasks, such as a strike.
 struct AnimatedByTask : ICharacterEffectAnimated {

@@ -33,14 +33,14 @@ constexpr auto Positive = DispelCategory::Positive, Negative = DispelCategory::N
 
 // ---- Activation rules
 
-/// Can be activated unless the owner is stunned, interacts with an object or is being hit. HitDrop means that a hit is
-/// throwing the owner to the ground.
+/// Can be activated unless the owner is stunned, interacts with an object or is being hit. While a hit throws the owner
+/// to the ground, both CanActivateInHit and CanActivateInHitDrop are checked.
 constexpr EffectRules DefaultRules =
     CanActivateWhileRobbing | CanActivateInAttack | CanActivateInHitDrop | CanActivateInWithAnimatedEffect;
 constexpr EffectRules Quick = DefaultRules | CanActivateInHit | CanActivateInInteraction;
 constexpr EffectRules EvenStunned = DefaultRules | CanActivateInStun | CanActivateInHit;
 constexpr EffectRules NotRobbing = EvenStunned & ~CanActivateWhileRobbing;
-// Both are for effects with their own animation.
+// The next two are for effects with their own animation.
 constexpr EffectRules Attack = CanActivateWhileRobbing | CanActivateInAttack | CanActivateInHit;
 constexpr EffectRules Cast = CanActivateWhileRobbing | CanActivateInAttack | CanActivateInHitDrop;
 
@@ -72,7 +72,7 @@ constexpr EffectTypeInfo Dispelled(EffectTypeInfo info, DispelCategory category,
     return info;
 }
 
-/// The value of the effect counts as each of these capabilities.
+/// Sets what the effect's value applies to, for example ICharacterEffectDamage for the damage.
 template <class... I, class Effect> constexpr EffectTypeInfo Offering(TypeInfoOf<Effect> info) {
     static_assert((std::is_base_of_v<I, Effect> && ...),
                   "The effect class lacks this interface: see CharacterEffectBonus in kinds/Bonuses.h");
@@ -262,14 +262,14 @@ constinit const EffectTypeInfo EffectKinds[] = {
 
     // Figureheads.
     Offering<ICharacterEffectHealth>(Passive<PassiveBonus>(Health, Category::DrakkarHead)),
-    Offering<ICharacterEffectDamage>(Passive<TimedBonus>(Damage, Category::DrakkarHead)),
+    Offering<ICharacterEffectDamage>(Passive<TimedBonus>(Damage, Category::DrakkarHead)), // figureheads never time out
     Offering<ICharacterEffectExperience>(Passive<PassiveBonus>(Experience, Category::DrakkarHead)),
     Offering<ICharacterEffectRadarReveal>(Passive<PassiveBonus>(Perceptive, Category::DrakkarHead)),
     Offering<ICharacterEffectDefence>(Passive<PassiveBonus>(Defence, Category::DrakkarHead)),
     Offering<ICharacterEffectAbilityPower, ICharacterEffectSuperAbilityPower>(Passive<PassiveBonus>(Might, Category::DrakkarHead)),
     Dispelled(Kind<CharacterEffectSpeeder>(Speed, Category::DrakkarHead, Target, DefaultRules), Positive, DispelType::Speed),
     Passive<CharacterEffectAbilityCooldown>(Concentration, Category::DrakkarHead),
-    Kind<CharacterEffect>(Adrenalin, Category::DrakkarHead, NoTarget, DefaultRules), // queried by the ship
+    Kind<CharacterEffect>(Adrenalin, Category::DrakkarHead, NoTarget, DefaultRules), // the ship applies it
 
     // Cards, and Thor's hammer.
     Passive<CharacterEffectLootModifier>(MoreRobResources, Category::Card),

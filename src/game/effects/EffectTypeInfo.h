@@ -12,8 +12,8 @@ class Character;
 namespace ZR_Core {
 struct EffectSyncData;
 
-/// The common behaviour of all effects of a type. The table is in the source file. The properties of their descriptions
-/// are in EffectDescTypeInfo.
+/// The common behaviour of all effects of a type. The table of types is in the source file. See EffectDescTypeInfo for
+/// what the descriptions of these effects have in common.
 struct EffectTypeInfo {
     CharacterEffectType Type = NoEffect;
     CharacterEffectCategory Category{};
@@ -27,8 +27,8 @@ struct EffectTypeInfo {
     base::Ref<EffectSyncData> (*MakeSyncData)() = nullptr;
     const base::RecordType& (*SyncDataType)() = nullptr;
 
-    // Properties that can be queried from a description before its effect runs. Null if descriptions of this type don't
-    // have them.
+    // Called before an effect is activated. `owner` is the character who would activate it. Null for types without such
+    // a check.
     ActivationFailReason (*CantActivateReason)(const EffectBalanceDesc&, const CharacterHuman& owner) = nullptr;
     /// True if the effect would be useful now. Buttons pulse to show this.
     bool (*IsPulsationActive)(const EffectBalanceDesc&, const Character& owner) = nullptr;

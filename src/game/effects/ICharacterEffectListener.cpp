@@ -22,6 +22,7 @@ void LocalCharacterEffectListener::OnCharacterEffectAuraApplied(CharacterEffect&
 }
 void LocalCharacterEffectListener::OnCharacterEffectAuraEffectPlayed(CharacterEffect& effect, Vector3f position) {
     if (GetMainManager().IsHost()) return; // a host displays nothing
+    // Enemies see where the invisible owner is.
     if (effect.Owner()->TeamUID() != Session().GetPlayerTeam().TeamUID)
         ICharacterEffectAura::EventInvisibleEffectShown.SafeInvoke(effect.As<ICharacterEffectAura>()->InvisibleEffect(),
                                                                    position);

@@ -11,23 +11,26 @@ class CharacterEffectProvocation;
 class CharacterEffectSpearBase;
 class CharacterEffectSpirit;
 
-/// Acts on the proposals of effects by calling the operation listed for each proposal: immediately if the battle runs
-/// only in this program, otherwise through a command to all participants.
+/// Carries out the proposals of effects. The comment above each function names the operation that is called:
+/// immediately if the battle runs only in this program, otherwise through a command to all participants.
 struct ICharacterEffectListener {
     virtual ~ICharacterEffectListener() = default;
 
-    // ICharacterEffectInvisibility: OnPartialInvisibilityFromEffectChanged, OnSyncInvisibilityEffectPosition
+    // ICharacterEffectInvisibility: OnPartialInvisibilityFromEffectChanged
     virtual void OnCharacterEffectInvisibilityChanged(CharacterEffect& effect, bool state) = 0;
+    // ICharacterEffectInvisibility: OnSyncInvisibilityEffectPosition
     virtual void OnCharacterEffectSyncInvisibilityEffectPosition(CharacterEffect& effect, Vector3f position) = 0;
-    // ICharacterEffectAura: OnAuraApplied; EventInvisibleEffectShown, for the other team
+    // ICharacterEffectAura: OnAuraApplied
     virtual void OnCharacterEffectAuraApplied(CharacterEffect& effect, const BXList<uint32_t>& targets) = 0;
+    // ICharacterEffectAura: EventInvisibleEffectShown, but only for the owner's enemies
     virtual void OnCharacterEffectAuraEffectPlayed(CharacterEffect& effect, Vector3f position) = 0;
     // ICharacterEffectSyncRotation: sets SyncDirection, but only on the clients of an online battle
     virtual void OnCharacterEffectSyncRotation(CharacterEffect& effect) = 0;
     // ICharacterEffectLateCooldown: CharacterEffectExtensions::CooldownStart
     virtual void OnCharacterEffectCooldownStart(CharacterEffect& effect) = 0;
-    // OnJerkTargeted, StartTask
+    // OnJerkTargeted
     virtual void OnCharacterEffectJerkTargeted(CharacterEffectJerk& effect) = 0;
+    // StartTask
     virtual void OnCharacterEffectJerkStart(CharacterEffectJerk& effect) = 0;
     // BreakAllEnemyAttacksAndApplyEffect
     virtual void OnNeedBreakAllEnemyAttacksAndApplyEffect(CharacterEffectFearWave& effect,

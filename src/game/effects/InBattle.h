@@ -13,7 +13,7 @@ inline bool IsLocalBattleLogic() { return GetMainManager().IsLocalBattleLogic();
 inline bool IsRemoteBattleLogic() { return GetMainManager().IsRemoteBattleLogic(); }
 inline float Now() { return TimeManager::BattleHostTime(); }
 
-/// Creates the hit for damage that an effect does by itself. `enemy` is the attacker.
+/// Creates a hit whose damage comes from an effect, not from a weapon. `enemy` is the attacker.
 PunchInfo NewHit(PunchType type, base::Ptr<Character> enemy, float damage);
 
 }

@@ -17,10 +17,10 @@ using BX::Core::LogType;
 
 /// Holds the folders for the crash reports and logs of this process, and writes crash reports to the log.
 struct CrashReporter {
-    static constexpr int32_t MaxSameFileNameCrashLogCount = 1000;
+    static constexpr int32_t MaxSameFileNameCrashLogCount = 1000; ///< used for log files
 
     // Set once at start-up.
-    static inline std::string CrashLogsFolder;
+    static inline std::string CrashLogsFolder; ///< not used by this class, whose reports go to the log
     static inline std::string LogsFolder;
 
     // The types of log entries to collect for a report. Nothing reads these settings at the moment.

@@ -128,7 +128,7 @@ Task<std::optional<std::string>> VKVerificator::GetVkIdByTokenAsync(std::string 
     }
     if (!cachedToken.empty())
         if (auto id = co_await CheckAsync(token, cachedToken)) co_return id;
-    // Either there is no valid service token, or it may be why the request was rejected.
+    // There is no cached service token, or VK may no longer accept it.
     const std::string newToken = co_await RequestServiceTokenAsync();
     if (newToken.empty()) co_return std::nullopt;
     co_return co_await CheckAsync(token, newToken);
@@ -213,7 +213,7 @@ Task<Certificate> GetCertificateAsync(std::string url) {
     const Certificate certificate(d2i_X509(nullptr, &data, static_cast<long>(bytes.size())), X509_free);
     base::RequireOpenSsl(certificate != nullptr);
     if (!IsTrusted(certificate.get()))
-        throw base::CryptographicException("The certificate isn't signed by a trusted authority.");
+        throw base::CryptographicException("The certificate has expired, or isn't signed by a trusted authority.");
     if (!IsIssuedTo(certificate.get(), GameCenterVerificator::Publisher))
         throw base::CryptographicException("The certificate belongs to another organisation.");
     std::lock_guard guard(cache.Mutex);

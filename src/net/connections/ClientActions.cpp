@@ -111,7 +111,7 @@ Task<> ClientNetworkConnection::HandleActionsAsync() {
 void ClientNetworkConnection::DropActions() {
     m_actions.Complete();
     for (AppContextAction action; m_actions.TryRead(action);)
-        if (action.External) action.External->TryComplete(/*isSync*/ false);
+        if (action.External) action.External->TryComplete(/*hasRun*/ false);
 }
 
 // ---- The end

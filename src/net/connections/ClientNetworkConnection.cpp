@@ -142,7 +142,7 @@ void ClientNetworkConnection::Start() {
     try {
         EventConnected.SafeInvoke({Ref(this)});
         SetConnected();
-    } catch (...) { // the connection still ends normally, since messages or requests may have been sent already
+    } catch (...) { // rethrown below, after starting the functions that close the connection
         m_startFailure = std::current_exception();
     }
     {
@@ -159,7 +159,7 @@ void ClientNetworkConnection::Start() {
 Task<> ClientNetworkConnection::StartInLifetimeAsync() {
     const Duskel::Async::TaskCompletionSource<> begun;
     RunLifetimeAsync(begun);
-    co_await begun.Task();
+    co_await begun.Task(); // also completes if the lifetime ends without calling `run`
     if (!m_hasBegun) co_await WhenLifetimeCompleted();
 }
 
@@ -183,7 +183,7 @@ FireAndForget ClientNetworkConnection::RunLifetimeAsync(Duskel::Async::TaskCompl
 
 FireAndForget ClientNetworkConnection::EndLifetimeAsync() {
     co_await m_loops.WhenCompleted();
-    FailRequests(MakeDisconnectInfo().ToString()); // requests sent after an error had stopped the handling
+    FailRequests(MakeDisconnectInfo().ToString()); // after an error, some may still be waiting
     co_await CompletionOf(DisposeAsync());
     if (m_customLifetime) co_await OnThreadPool(m_customLifetimeEnded.Task());
     m_lifetime.SetResult();
@@ -204,7 +204,7 @@ Task<> ClientNetworkConnection::DisconnectAsync(NetTransportCloseStatus status,
             "The UTF8-representation of the disconnect description must not be longer than 123 bytes.", "description");
     Task<> closing = CloseAsync(status, std::move(description));
     if (!m_isExecutingActions.IsSet()) return closing;
-    Ignore(std::move(closing));
+    Ignore(std::move(closing)); // a handler or an action would wait for itself
     return {};
 }
 

@@ -27,7 +27,7 @@ struct NetworkDisconnectInfo {
     std::string ToString() const;
 };
 
-/// A connection between a client and a server, for use on either side. It can be used only once: to connect again,
+/// A connection between a client and a server, for use on either side. It can be opened only once: to connect again,
 /// create a new one.
 ///
 /// The network thread serialises and deserialises messages; large ones are deserialised in the thread pool, so that
@@ -78,7 +78,8 @@ public:
     Duskel::Async::Task<> WhenLifetimeCompleted();
 
     using Action = std::function<Duskel::Async::Task<>(ClientNetworkConnection&)>;
-    /// What happens when an action or a handler of this connection calls TryExecuteAsync.
+    /// What happens when an action or a handler of this connection calls TryExecuteAsync. Rejected means that the call
+    /// throws InvalidOperationException.
     enum class Nested : uint8_t { Rejected, RunsAtOnce };
     /// Runs the action in the same queue as the received messages. Returns false if it didn't run because the
     /// connection no longer handles anything.

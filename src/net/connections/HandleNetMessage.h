@@ -16,7 +16,8 @@ using NetMessageHandleMiddleware =
 /// copy.
 class HandleNetMessage {
 public:
-    /// The last step: the handler classes, the waiting request, and the handlers of the connection.
+    /// The last step, which passes the message to the handler classes, to the request that it answers, and to the
+    /// handlers of the connection.
     HandleNetMessage() noexcept = default;
     HandleNetMessage(NetMessageHandleMiddleware middleware, HandleNetMessage next);
 

@@ -19,7 +19,7 @@ ENUM(NetTransportCloseStatus, int32_t, NormalClosure = 1, PolicyViolation, Endpo
 /// The maximum length of a description in UTF-8, in bytes.
 inline constexpr size_t MaxDescriptionSize = 123;
 
-/// Closed and Aborted are final. Closed means that the peer was notified; Aborted, that the transport just ended.
+/// Closed and Aborted are final. If a transport is aborted, the peer may not get a reason.
 ENUM(NetTransportStatus, uint8_t, Open, IsClosing, Closed, Aborted)
 
 struct NetTransportState {

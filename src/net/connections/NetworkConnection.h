@@ -17,8 +17,8 @@ using Aldermoor::Logging::AotLogger;
 struct NetworkDisconnectInfo;
 class SendMessageTask;
 
-/// The reaction of a client connection to a handler's error that can't be ignored. Log: it logs the error and
-/// ends. Throw: it also raises the error on the context where it handles its messages.
+/// What a client connection does if a message handler fails with an error that can't be ignored. Log: logs the error
+/// and disconnects. Throw: also raises the error on the context where the connection handles its messages.
 ENUM(ExceptionHandlePolicy, int32_t, Log, Throw)
 
 /// Holds one object of each class. Thread-safe.
@@ -82,7 +82,8 @@ public:
     Duskel::Async::Task<base::Ref<TResponse>> RequestAsync(base::Ref<CmdRequestDesc<>> request,
                                                            base::CancellationToken token = {}) {
         const NetMessageTypeInfo& type = NetMessageModule::GetNetMessageTypeInfo<TResponse>();
-        // OnThreadPool stays on the thread that received the answer, since no context is current there.
+        // DoRequestAsync completes without a current context. So OnThreadPool doesn't switch to another thread here,
+        // and answers can't overtake each other.
         base::Ref<CmdDesc> response =
             co_await Duskel::Async::OnThreadPool(DoRequestAsync(std::move(request), &type, std::move(token)));
         auto* typed = static_cast<TResponse*>(response.Get());

@@ -22,9 +22,10 @@ public:
     /// Throws OverflowException if the Id doesn't fit.
     int32_t ConnectionID() const;
 
-    // Thread-safe. Each listener gets one call when the session is connected, or when it is added later, and one when
-    // the session is disconnected or the listener is removed. Nothing waits for a listener: if it is removed during the
-    // first call, the second one follows right after it.
+    // Thread-safe. SetNetworkHandlers is called when the session connects, or when the listener is added to a connected
+    // session. After that, RemoveNetworkHandlers is called when the session disconnects or the listener is removed. If
+    // SetNetworkHandlers is still running at that time, RemoveNetworkHandlers is called when it ends, and
+    // RemoveNetworkListener doesn't wait for that.
 
     /// Throws InvalidOperationException if it was already added.
     void AddNetworkListener(INetworkEventsListener& listener);
@@ -47,8 +48,9 @@ protected:
     /// Adds the properties for log lines. Thread-safe.
     virtual void Describe(base::Json& properties) const;
 
-    // Called when the connection starts or ends. Errors of listeners are logged or, with the policy Throw, thrown:
-    // SetConnected then skips the remaining listeners, and SetDisconnected notifies them first.
+    // These notify the listeners when the connection starts or ends. Errors of listeners are logged. With the policy
+    // Throw, the first error is thrown instead: by SetConnected immediately, without notifying the remaining listeners,
+    // and by SetDisconnected after notifying all of them.
 
     void SetConnected();
     /// Also fails all waiting requests.

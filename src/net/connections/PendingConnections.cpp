@@ -14,7 +14,7 @@ void PendingConnections::Remove(const ClientNetworkConnection& connection) {
     std::erase_if(m_connections, [&](const PendingConnection& pending) { return pending.Connection == &connection; });
 }
 
-/// Aborts the connections instead of closing them, since a client that reads nothing could otherwise keep its place.
+/// Aborts the connections, since closing them would take longer if a client reads nothing.
 void PendingConnections::CloseOldest() {
     const base::TimeSpan now = base::Clock::Device().Elapsed();
     while (!m_connections.empty() &&

@@ -169,8 +169,8 @@ void ServerNetworkConnection::OnClientMessageSent(const Ref<ClientNetworkConnect
                  "Failed to execute EventMessageSent for message {NetMessageTypeInfo}.", message->TypeInfo());
 }
 
-/// Holds only weak references while it waits: after the server has stopped, its context may never run again. And if the
-/// context's queue kept the server alive, the server would keep the context alive.
+/// Holds only weak references while it waits. It continues on the server's thread, which may never run again after the
+/// server has stopped. With strong references, the queue of that thread and the server would keep each other alive.
 Duskel::Async::FireAndForget ServerNetworkConnection::RemoveWhenEndedAsync(base::Weak<ServerNetworkConnection> server,
                                                                            base::Weak<ClientNetworkConnection> client,
                                                                            Task<> end) {

@@ -7,8 +7,9 @@ namespace BX::Network {
 ENUM(ServerNetworkStatus, int32_t, Idle, IsStarting, Started, IsStopping, Stopped)
 
 /// A server as a single session. It doesn't listen itself: other code passes the transport of each new client to
-/// Accept, which creates a connection for it. The client's messages pass through the middlewares of that connection and
-/// of the server, then to the server's handler classes, and to the handlers of both.
+/// Accept, which creates a connection for it. A message from the client passes through the middlewares of this
+/// connection, then through those of the server. Afterwards, the server's handler classes get it, and so do the
+/// handlers that were added to the client's connection or to the server.
 ///
 /// A message that is sent to the server itself stays in this process: a copy is handled immediately. Sending fails if
 /// the copy isn't handled or a handler fails.

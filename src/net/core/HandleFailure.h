@@ -16,7 +16,7 @@ private:
     using Exception::Exception;
 };
 
-/// The message is ignored.
+/// The message is ignored. Servers may also disconnect the sender, see DisconnectService.
 class HandleFailure::NotValid : public HandleFailure {
 public:
     explicit NotValid(std::string message = {}, std::exception_ptr inner = nullptr)
@@ -35,7 +35,7 @@ public:
     const std::string Description;
 };
 
-/// The message is invalid. Handlers throw the subclass in protocol/core/, which names the message.
+/// The message is invalid. Handlers throw the subclass in protocol/core/, whose text contains the message's type.
 class ValidateException : public HandleFailure::NotValid {
 public:
     explicit ValidateException(std::string message) : NotValid(std::move(message)) {}

@@ -35,7 +35,7 @@ Json SendInfoOf(const CmdDesc& message) {
 void AddContent(Json& json, const CmdDesc& message) {
     const Json content = LogValue(message).ToJson();
     for (const auto& [name, value] : content.Members())
-        if (name != "RequestID") json.Set(name, value); // every line about a request contains it anyway
+        if (name != "RequestID") json.Set(name, value); // Enrich adds it as "RequestId"
 }
 
 std::string ToFullJson(const CmdDesc& message) {

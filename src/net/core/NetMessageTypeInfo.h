@@ -12,8 +12,8 @@
 // How a message class is identified, sent, handled and logged. A line in the source file of the class defines its type
 // ID, which both sides of a connection have to know, and any settings that differ from the defaults:
 //
-//   MESSAGE(CmdHostsFoundDesc, 50004)
-//   MESSAGE(CmdCharacterSynchDesc, 10097, .DefaultSendModes = PreserveNewest, .PoolSize = 32, .EventLevel = Debug)
+//   MESSAGE(CmdGameListDesc, 50003)
+//   MESSAGE(CmdPingDesc, 1, .PoolSize = 8, .EventLevel = Debug)
 //
 // Nothing is inherited: each derived class needs its own line, and abstract classes have none. The game's own command
 // set uses a single table instead: protocol/core/MultiplayerCommands.h.

@@ -25,7 +25,7 @@ struct NetUtils {
     /// Has no effect: connections use IPv4 and IPv6 addresses either way.
     static inline bool UseDeprecatedIPv6Check = false;
 
-    /// Returns a new ID, starting at 1. Throws when all are used up.
+    /// Returns 1, 2, 3 and so on, independently of Sequences. Throws when no numbers are left.
     static int32_t GetNextID();
     /// Only logs the error; it never throws.
     static void LogErrorOrThrowException(ServerNetworkError error, std::string_view message);

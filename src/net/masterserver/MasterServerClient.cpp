@@ -189,6 +189,7 @@ void MasterServerClient::FindGame(int32_t mpuID, std::string mpuToken) {
     case Status::None: return Logger::LogError(LogLayer, "Can't find host. Not connected to MasterServer");
     case Status::Connecting:
     case Status::Restoring:
+        // An old text. It should say that the search starts once the session is open.
         Logger::LogError(LogLayer,
                          "Can't find host while connecting to MasterServer. Host was registered after automaticly");
         m_gameToFind = {mpuID, std::move(mpuToken)};

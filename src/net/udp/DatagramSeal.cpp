@@ -169,6 +169,7 @@ bool DatagramSeal::TryOpen(ENetHost& host) {
 
 base::ByteView DatagramSeal::Seal(const ENetAddress& to, std::span<const base::ByteView> parts) {
     const auto entry = m_connectionByAddress.find(NumberOf(to));
+    // Without m_secrets, this is a client, which has only one connection.
     const auto found = !m_secrets                             ? m_connections.begin()
                        : entry != m_connectionByAddress.end() ? m_connections.find(entry->second)
                                                               : m_connections.end();

@@ -8,7 +8,7 @@
 
 namespace BX::Network::Rudp {
 
-/// Sent instead when a connection is dropped at once, without being closed.
+/// The text if a side drops the connection at once instead of closing it.
 inline constexpr std::string_view AbortedReason = "Aborted";
 
 std::string ToRudpDisconnectReason(NetTransportCloseStatus status, const std::optional<std::string>& description);

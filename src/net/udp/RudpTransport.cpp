@@ -91,8 +91,8 @@ Task<> RudpTransport::SendAsync(Ref<SendMessageTask> message) {
         (isConnected ? "There is no such channel, or the message is too big." : "Disconnected from " + Url() + "."));
 }
 
-/// On a server, these are the bytes to all clients together. So closing a connection can wait too long for a client
-/// that no longer answers, but only until the host disconnects it.
+/// On a server, this is the total for all clients. So if one of them no longer answers while others receive data,
+/// closing its connection doesn't time out, but waits until the host disconnects it.
 uint64_t RudpTransport::SentBytes() const noexcept { return m_host->SentBytes(); }
 
 bool RudpTransport::HasUnsent() const { return m_peer && !enet_list_empty(&m_peer->outgoingCommands); }

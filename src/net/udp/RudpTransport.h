@@ -32,7 +32,7 @@ public:
 
     /// Sends a text to the other side's transport.
     static void SendText(_ENetPeer& peer, std::string_view text);
-    static constexpr size_t ChannelCount = 97;
+    static constexpr size_t ChannelCount = 97; ///< one for texts, and 32 for each delivery method
 
 private:
     Duskel::Async::Task<> SendAsync(base::Ref<SendMessageTask> message) override;

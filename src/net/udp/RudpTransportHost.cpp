@@ -20,7 +20,7 @@ namespace {
 /// How long a peer may take to answer when it is connecting, or was pinged after a gap.
 constexpr base::TimeSpan AnswerLimit = std::chrono::seconds(3);
 
-/// The reasons that fit into the last datagram of a connection, which only contains the index in this list.
+/// The reasons that Abort can send: its datagram only has room for a number, which is the index in this list.
 constexpr std::string_view BriefReasons[] = {"", AbortedReason, "connect-canceled"};
 
 uint32_t Milliseconds(base::TimeSpan time) {
@@ -245,7 +245,7 @@ static void LimitRetryDelay(ENetPeer& peer) {
 
 /// After this process was blocked, datagrams that were sent earlier may still arrive for this number of milliseconds.
 /// They don't count as answers to a ping.
-constexpr uint32_t LateDatagrams = 1000;
+constexpr uint32_t LateArrivalPeriod = 1000;
 
 /// If this process was blocked for long, the peers may have given up, and their last datagrams may have been lost
 /// because the socket's buffer was full. Pings all of them: those that are still there answer at once.
@@ -255,7 +255,7 @@ void RudpTransportHost::PingAfterGap(uint32_t now) {
     for (ENetPeer& peer : std::span(m_host->peers, m_host->peerCount)) {
         if (peer.state != ENET_PEER_STATE_CONNECTED) continue;
         enet_peer_ping(&peer);
-        enet_peer_ping_interval(&peer, LateDatagrams / 2); // the first answer may arrive too early to count
+        enet_peer_ping_interval(&peer, LateArrivalPeriod / 2); // the first answer may arrive too early to count
         Connection& connection = ConnectionOf(peer);
         connection.Begin = now;
         connection.LastReceiveTime = 0;
@@ -308,7 +308,7 @@ void RudpTransportHost::CheckSilence(ENetPeer& peer, uint32_t now) {
         connection.LastReceiveTime && !isClientConnecting ? connection.LastReceiveTime : *connection.Begin;
     const auto silence = static_cast<int32_t>(now - lastReceived); // slightly negative after the clock was corrected
     if (connection.AwaitsPingAnswer &&
-        static_cast<int32_t>(lastReceived - *connection.Begin) >= static_cast<int32_t>(LateDatagrams)) {
+        static_cast<int32_t>(lastReceived - *connection.Begin) >= static_cast<int32_t>(LateArrivalPeriod)) {
         connection.AwaitsPingAnswer = false;
         enet_peer_ping_interval(&peer, Milliseconds(m_configuration.KeepAliveInterval));
     }

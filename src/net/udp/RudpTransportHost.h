@@ -46,7 +46,7 @@ private:
         base::Ref<RudpTransport> Transport; ///< null if the peer isn't accepted yet, or no longer connected
         std::optional<uint32_t> Begin;      ///< when this side began to wait for datagrams, on ENet's clock
         uint32_t LastReceiveTime = 0;       ///< when the last datagram arrived; 0 if none has arrived since Begin
-        bool AwaitsPingAnswer = false;      ///< true after PingAfterGap, until the peer answers
+        bool AwaitsPingAnswer = false;      ///< pinged after this process was blocked; no answer yet
     };
 
     /// Without an address, the port is only for connecting to others.
@@ -79,7 +79,7 @@ private:
     std::optional<uint32_t> m_lastCheckTime; // when this process last checked the peers
     Acceptor m_accept;
     bool m_isDelivering = false;
-    bool m_isAbortPending = false;    // the client has cancelled, and notifies the server once it answers
+    bool m_isAbortPending = false;    // connecting was cancelled; the server is notified when it answers
     base::Ref<DatagramRelay> m_relay; // null if the server is reached directly
     std::atomic<uint64_t> m_sentBytes = 0;
 };

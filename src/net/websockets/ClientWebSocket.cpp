@@ -45,7 +45,7 @@ Task<base::Ref<WebSocket>> ConnectAsync(Uri uri, ClientWebSocketOptions options,
         co_return co_await OpenAsync(std::move(uri), std::move(options), token);
     } catch (const WsDeniedException&) {
         throw;
-    } catch (const WrongServerException& error) { // for the player, this is a server that no longer accepts the link
+    } catch (const WrongServerException& error) { // for 403, the player reads that the friend's link has expired
         throw WsDeniedException({.Code = 403, .Error = error.Message()});
     } catch (...) {
         std::exception_ptr error = std::current_exception();

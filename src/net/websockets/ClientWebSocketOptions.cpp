@@ -9,7 +9,8 @@ namespace {
 constexpr std::string_view Separators = R"(()<>@,;:\"/[]?={})";
 
 void ValidateSubprotocol(const std::string& name) {
-    if (base::Trim(name).empty()) // the text is old: for no subprotocol, don't add one
+    // The text is fixed, but there is no "null": to use no subprotocol, don't call AddSubProtocol.
+    if (base::Trim(name).empty())
         throw base::ArgumentException(
             "Empty string is not a valid subprotocol value. Please use \"null\" to specify no value.", "subProtocol");
     std::string_view rest = name;

@@ -166,6 +166,7 @@ Task<base::Bytes> ReadBodyAsync(base::Ref<BufferedStream> stream, base::HttpHead
 
 // ---- The headers of a successful response
 
+/// Returns null if there is no such header.
 const std::string* MayGetHeaderValue(const base::HttpResponse& response, std::string_view name) {
     const std::string* value = response.Headers.Find(name);
     const bool mustBeSingle = base::EqualsIgnoreCase(name, "Connection") || base::EqualsIgnoreCase(name, "Upgrade");

@@ -14,11 +14,11 @@ namespace BX::Network::WebSockets {
 /// The private key for connections of friends on other machines, with a self-signed certificate.
 class ServerKey : public base::Object {
 public:
-    /// Creates the file if it doesn't exist. Throws if it can't be read or written. `invitation` is the secret that
-    /// friends know; if empty, a new one is generated.
+    /// Creates the file if it doesn't exist. Throws if it can't be read or written. `invitation` becomes the secret
+    /// in Invite(); if empty, a new one is generated.
     explicit ServerKey(const std::filesystem::path& file, base::Bytes invitation = {});
 
-    /// The key that is part of the link to the server.
+    /// The key in the link that friends get.
     const base::InviteKey& Invite() const noexcept { return m_invite; }
     /// For the connections that the server accepts.
     ssl_ctx_st* Context() const noexcept { return m_context.get(); }

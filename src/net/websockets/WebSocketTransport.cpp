@@ -70,7 +70,8 @@ Ref<INetTransport> WebSocketTransport::Open(Ref<WebSocket> socket, std::string u
     return transport;
 }
 
-static constexpr size_t PartSize = 64 << 10; // avoids another copy of large messages in memory
+/// Larger messages are sent in parts, so that the socket's buffer never holds a copy of the whole message.
+static constexpr size_t PartSize = 64 << 10;
 
 Task<> WebSocketTransport::SendAsync(Ref<SendMessageTask> message) {
     const base::ByteView bytes = message->Bytes->Bytes.Written();

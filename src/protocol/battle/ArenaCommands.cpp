@@ -25,7 +25,7 @@ void CmdCreateInteractiveDesc::ReadFrom(base::BinaryReader& reader) {
     base::wire::RequireType(type, RespawnData->InteractiveType);
 }
 void CmdCreateInteractiveDesc::Clear() {
-    RespawnData = m_received;
+    RespawnData = m_received; // senders set it to an object of the battle, which mustn't be cleared
     base::ClearRecord(*m_received);
 }
 

@@ -165,7 +165,7 @@ void CmdCharacterRobbingHouseLeave(const CmdCharacterRobbingHouseLeaveDesc& comm
 void CmdEnableZone(const CmdEnableZoneDesc& command) { Scenario().Zones().EnableZone(command.ZoneForEnable); }
 
 void CmdControlPointStateChanged(const CmdControlPointStateChangedDesc& command) {
-    Scenario().SyncControlPointState(command.SyncData, false); // false: announces a new owner
+    Scenario().SyncControlPointState(command.SyncData, /*isInitial*/ false);
 }
 
 void CmdSetActiveSceneObject(const CmdSetActiveSceneObjectDesc& command) {

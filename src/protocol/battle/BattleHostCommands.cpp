@@ -30,6 +30,7 @@ void CmdStartBattleSessionDesc::Player::ReadFrom(base::BinaryReader& reader) {
     GameplayInfo->ReadFrom(reader, /*withPrivateData*/ true);
     reader.Read(ExitSecretKey);
 }
+// The header says why the two lists differ.
 DESCRIBE(CmdStartBattleSessionDesc, Base<CmdRequestDesc<CmdStartBattleSessionAnswerDesc>>, Level, BotNurseryIndex,
          FatalityEnabled, ArenaType, BattleMode, Secret(ExitSecretKeys))
 WIRE(CmdStartBattleSessionDesc, Base<CmdRequestDesc<CmdStartBattleSessionAnswerDesc>>, Teams, Level, BotNurseryIndex,

@@ -54,13 +54,13 @@ struct CmdStartBattleSessionDesc : CmdRequestDesc<CmdStartBattleSessionAnswerDes
         void ReadFrom(base::BinaryReader& reader);
     };
 
-    BXList<BXList<Player>> Teams; // not described, so that logs never contain it
+    BXList<BXList<Player>> Teams; // sent, but not described, so that logs never contain the players' keys
     int32_t Level = 0;
     int32_t BotNurseryIndex = -1; ///< in BalanceManager::NurseryBattleSettings, for new players; -1 for none
     bool FatalityEnabled = false;
     ::ArenaType ArenaType{};
     ::BattleMode BattleMode{};
-    BXDictionary<int32_t, std::string> ExitSecretKeys; ///< by account; not sent, because each Player has its own
+    BXDictionary<int32_t, std::string> ExitSecretKeys; ///< by account; unused: each Player has an ExitSecretKey
     WIRE_RECORD(CmdStartBattleSessionDesc)
 
 protected:

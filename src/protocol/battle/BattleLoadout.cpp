@@ -17,7 +17,7 @@
 
 using ZR_Core::AccountGameplayInfo;
 
-/// Empty slots contain a glyph too, without a type.
+/// Returns one glyph for each slot. The glyph's ID is -1 if the slot is empty.
 static BXList<GlyphDesc> LocketOf(const InventoryEquip& equipment) {
     BXList<GlyphDesc> glyphs;
     for (const auto& glyph : equipment.LocketGlyphs())

@@ -11,9 +11,11 @@ struct CmdCompressionUtils {
     static constexpr uint16_t MaxCharacterId = 16383; ///< leaves space for two flags
     static constexpr float MaxMove = 1.5f;
     static constexpr float MaxMoveRange = MaxMove * 2;
-    static constexpr float MaxMoveZeroPointError = MaxMove / 127;              ///< values closer to 0 are read as 0
-    static constexpr float MinMoveNonZero = MaxMoveZeroPointError / 10;        ///< smaller moves are sent as 0
-    static constexpr float MaxMoveWithinZeroPoint = MaxMoveZeroPointError * 2; ///< the smallest move sent, except 0
+    // No byte stands for exactly 0, so ReadMove returns 0 for moves smaller than MaxMoveZeroPointError. WriteMove
+    // increases moves larger than MinMoveNonZero to at least MaxMoveWithinZeroPoint, so that they aren't read as 0.
+    static constexpr float MaxMoveZeroPointError = MaxMove / 127;
+    static constexpr float MinMoveNonZero = MaxMoveZeroPointError / 10;
+    static constexpr float MaxMoveWithinZeroPoint = MaxMoveZeroPointError * 2;
     static constexpr float MaxPositionX = 500;
     static constexpr float MaxPositionY = 50;
     static constexpr float MaxPositionZ = 500;

@@ -16,9 +16,9 @@ struct CmdConnectAnswerDesc : CmdDesc {
     int32_t BattleLevel = 0;
     bool IsDeveloperMode = false;
     int32_t BattleID = -1;
-    bool NeedLoggingHealthCallstacks = false; ///< a check that the host requests, like the next one
-    bool NeedValidateHealthEquality = false;
-    int32_t PlayerBattleInfoSendInterval = -1;               ///< seconds between two CmdPlayerBattleInfoDesc
+    bool NeedLoggingHealthCallstacks = false;  ///< for debugging: all changes of health are logged
+    bool NeedValidateHealthEquality = false;   ///< for debugging: clients compare characters' health with the host's
+    int32_t PlayerBattleInfoSendInterval = -1; ///< seconds between two CmdPlayerBattleInfoDesc
     BXList<base::Ref<SessionInfoPlayer>> SessionInfoPlayers; ///< including bots
     ZR_Core::AccountGameplayInfo LocalAccountGameplayInfo;   ///< of the receiver, including private data
     BXDictionary<int32_t, base::Ref<ZR_Core::AccountGameplayInfo>> AccountGameplayInfos; ///< of all players, by account

@@ -75,6 +75,7 @@ void CmdCharacterEffectAuraApplied(const CmdCharacterEffectAuraAppliedDesc& comm
         effect->OnAuraApplied(command.Targets);
 }
 
+/// Shows where an invisible enemy is.
 void CmdCharacterEffectAuraEffectPlayed(const CmdCharacterEffectAuraEffectPlayedDesc& command) {
     if (const auto effect = command.TryGetCharacterEffect<ICharacterEffectAura>())
         ICharacterEffectAura::EventInvisibleEffectShown.SafeInvoke(effect->InvisibleEffect(), command.Position);

@@ -40,7 +40,7 @@ struct CmdLoggingHealthCallstacksDesc : CmdDesc {
     WIRE_RECORD(CmdLoggingHealthCallstacksDesc)
 };
 
-/// Absorb is the damage that the character's shields can still take.
+/// Absorb is the damage that the character's protective effects can still take.
 struct CmdAbsorbChangedDesc : CmdDesc {
     uint32_t CharacterUid = 0;
     float DeltaAbsorb = 0;
@@ -92,12 +92,13 @@ struct CmdResetComboDesc : CmdDesc {
 
 // ---- Throws
 
+/// The character begins to throw a torch.
 struct CmdCharacterThrowWeaponStartDesc : CmdDesc {
     uint32_t CharacterUID = 0;
     WIRE_RECORD(CmdCharacterThrowWeaponStartDesc)
 };
 
-/// The weapon has left the character's hand, or the throw was interrupted.
+/// A torch or javelin has left the character's hand, or the throw was interrupted.
 struct CmdCharacterThrowWeaponDesc : CmdDesc {
     uint32_t CharacterUID = 0;
     bool IsSuccess = false;

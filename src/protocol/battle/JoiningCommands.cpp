@@ -94,7 +94,7 @@ WIRE(CmdStartGameDesc, Base<CmdDesc>, LastCharacterEffectUID,
      SessionState, DrakkarCharacterStates, SimpleBreakableStates, FatalityActivationTimes, SceneObjectStates,
      SessionInfoPlayers, ThrowedWeaponsInfos, ThrowingInfos, BattleStatisticsInfo, ControlPointSyncInfos,
      FatalityEnabled, SyncVariablesData, VivoxSessionId, VivoxLoginToken, VivoxJoinToken)
-void CmdStartGameDesc::Clear() {
+void CmdStartGameDesc::Clear() { // described members are reset automatically
     SessionInfoPlayers.Clear();
     CharacterEffectsSyncData.Clear();
     ScoreHistoryByTeam.Clear();

@@ -14,8 +14,8 @@ struct LogLayers {
     static constexpr std::string_view LogLayerAsyncController = "AC";
 };
 
-/// A battle over the network: on its host, on a client that mirrors it, or in a replay. It also runs async controllers,
-/// and ends some time after the fight.
+/// The client's copy of an online battle, or the replay of one. It also runs async controllers, and ends some time
+/// after the fight.
 class MultiPlayerSessionBase : public BattleSessionBase {
 public:
     using BattleSessionBase::BattleSessionBase;
@@ -36,10 +36,10 @@ private:
     float m_finishingTime = 0; // seconds until the battle ends
 };
 
-/// The functions of the program that network battles use. The client and the battle host have one implementation each.
+/// Access to the client's current online battle.
 struct IMultiplayerManager {
     virtual ~IMultiplayerManager() = default;
-    /// Sends the command to the battle host or, on the host, to all its clients.
+    /// Sends the command to the battle host.
     virtual void SendCmd(base::Ref<BX::Network::CmdDesc> command) = 0;
     /// Null outside of a battle.
     virtual base::Ptr<MultiPlayerSessionBase> MPSession() const = 0;
@@ -61,7 +61,7 @@ private:
     void Prepare();
     void OnPrepared(bool successfully);
 
-    const bool m_levelLoading; // the player is still joining, so there is no previous character to remove
+    const bool m_levelLoading; // this client is still joining, and hasn't created the previous character
     int32_t m_tries = 0;
 };
 

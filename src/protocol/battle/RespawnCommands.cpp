@@ -6,7 +6,7 @@ namespace ZR_MultiplayerCore {
 
 DESCRIBE_WIRE(CmdLevelLoadedDesc, Base<CmdDesc>)
 
-// ---- Characters that appear
+// ---- Characters that enter and leave
 
 DESCRIBE_WIRE(CmdPrepareResourcesDesc, Base<CmdDesc>, RespawnData, IncTargetUID)
 DESCRIBE_WIRE(CmdResourcesPreparedDesc, Base<CmdDesc>, CharacterUID)

@@ -63,7 +63,8 @@ private:
     static inline const StaticEvents::Entry s_entry{typeid(T), [] { return StaticEvents::HasListeners(EventExecute); }};
 };
 
-/// Like CmdEventHandler, but with one event for each value of a member. A value without a name is an error.
+/// Like CmdEventHandler, but with one event for each value of a member. Execute throws an exception for values that
+/// the enumeration doesn't have.
 ///
 ///   struct CmdFriendOperationAnswer : CmdEventsHandler<&CmdFriendOperationAnswerDesc::OperationType> {};
 ///   CmdFriendOperationAnswer::EventExecute[FriendOperationType::Add] += Method<&Friends::OnAdded>(this);

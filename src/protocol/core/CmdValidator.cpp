@@ -29,7 +29,7 @@ std::optional<CmdSequence> SequenceOnHost(const NetMessageTypeInfo& type) {
 std::optional<CmdSequence> SequenceOn(NetworkNodeType server, const NetMessageTypeInfo& type) {
     const CommandInfo* command = MultiplayerCommands::Find(type.TypeId);
     if (command && command->Sequence.Server == server) return command->Sequence;
-    if (server != NetworkNodeType::Host) return CmdSequence{}; // only the village host requires a sequence
+    if (server != NetworkNodeType::Host) return CmdSequence{}; // other servers accept it at any time
     return command ? std::nullopt : SequenceOnHost(type);
 }
 

@@ -11,14 +11,15 @@ using BX::Network::CmdDesc;
 using BX::Network::CmdRequestDesc;
 using BX::Network::CmdResponseDesc;
 
-/// A command that is sent as one JSON text. Derived classes need no binary format, so they use RECORD and DESCRIBE
-/// instead of WIRE_RECORD and DESCRIBE_WIRE.
+/// A command that is sent as one JSON text. Derived classes need no binary format, so they use RECORD instead of
+/// WIRE_RECORD, and DESCRIBE without WIRE.
 struct CmdJsonDesc : CmdDesc {
     WIRE_RECORD(CmdJsonDesc)
 };
 
-/// Like CmdJsonDesc, for requests and their answers. The number of the request is sent before the text, and also in the
-/// text if the class is marked JsonObject. A CmdJsonRequestDesc<T> is answered by a T.
+/// Like CmdJsonDesc, for requests and their answers. A request derives from CmdJsonRequestDesc<T>, where T is the class
+/// of its answer. If the answer is also sent as JSON, T derives from CmdJsonRequestDesc<>. The number of the request is
+/// sent before the text, and also in the text if the class is marked JsonObject.
 template <class TResponse = void> struct CmdJsonRequestDesc;
 template <> struct CmdJsonRequestDesc<> : CmdRequestDesc<> {
     WIRE_RECORD(CmdJsonRequestDesc)
@@ -29,9 +30,9 @@ protected:
 };
 template <class TResponse> struct CmdJsonRequestDesc : CmdJsonRequestDesc<> { using Response = TResponse; };
 
-/// A change of the village with the client's time.
+/// A player's action in the village.
 struct CmdTimeDesc : CmdDesc {
-    base::DateTime Time;
+    base::DateTime Time; ///< when the player did it
     WIRE_RECORD(CmdTimeDesc)
 };
 

@@ -18,7 +18,8 @@ constexpr NetworkNodeType SettingsRequesters = Host | LobbyServer | BattleHost |
 
 constexpr NetMessageSettings CharacterSynch{.DefaultSendModes = PreserveNewest, .PoolSize = 32, .EventLevel = Debug};
 
-// The number, the class, who may send it (None: any server), when servers accept it, and its settings.
+// The number, the class, who may send it (None: any server, but only to clients), when servers accept it ({}: at any
+// time, but never on the village host), and its settings.
 constexpr CommandInfo Commands[] = {
     {10000, "CmdCanConnectDesc", Client, {}, {.DefaultSendModes = Compress, .EventLevel = Debug}},
     {10001, "CmdDisconnectDesc", PlayerServers, AnyTime, {.LogDetailed = true}},

@@ -10,8 +10,8 @@
 
 namespace ZR_MultiplayerCore {
 
-/// Servers of this type accept a command only after PrevCmd, if it is set, on the same connection. The village host
-/// refuses commands that have no sequence for it. Other servers accept such commands at any time.
+/// When a server of this type accepts a command: after PrevCmd on the same connection or, if PrevCmd is null, at any
+/// time. Servers of other types accept the command at any time, except for the village host, which refuses it.
 struct CmdSequence {
     NetworkNodeType Server{};
     const char* PrevCmd = nullptr;

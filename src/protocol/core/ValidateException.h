@@ -23,7 +23,7 @@ public:
                           int32_t accountID = -1);
 
     const DisconnectMessage Reason;
-    const int32_t AccountID; ///< or -1
+    const int32_t AccountID; ///< the sender's account, or -1 if not given
 };
 
 }

@@ -13,7 +13,8 @@ struct IBattleSearch {
     virtual bool IsAnyControllerInProcess() const = 0;
     /// Leaves the lobby's queue or, if the others in the group aren't ready yet, stops being ready.
     virtual void LeaveAnyBattleQueue() = 0;
-    /// Waits for the group again or, if the player is in a battle by now, stops being ready.
+    /// Starts a search with the selected arenas. In a group, waits first until all members are ready. If the player is
+    /// already in a battle, calls LeaveAnyBattleQueue instead, so that the group doesn't wait for them.
     virtual void StartBattleLobby() = 0;
     /// Stops waiting for the members of the group.
     virtual void StopBattleGroupReadyControllerTry() = 0;

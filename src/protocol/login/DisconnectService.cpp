@@ -90,7 +90,7 @@ void DisconnectService::KickClient(Ref<ClientNetworkConnection> connection, Disc
                                    std::string comment) const {
     connection->StopListening();
     Duskel::Async::Ignore(SendReasonAsync(connection, {reason, std::move(comment), nullptr, *this}));
-    connection->Disconnect(ToCloseStatus(reason), DescriptionOf(reason));
+    connection->Disconnect(ToCloseStatus(reason), DescriptionOf(reason)); // sends the reason first
 }
 
 static Task<bool> KickAndWaitAsync(Ref<ClientNetworkConnection> connection, DisconnectService::Condition condition,

@@ -28,7 +28,7 @@ void CompositeRetranslateContainerHandler::CallSessionEvent(const BaseContainer&
 
 const CompositeRetranslateContainerHandler& RetranslateContainers::DefaultHandler() {
     using Events = IContainerEvents;
-    // If players also get the data in a separate message, the container only raises an event.
+    // The client ignores containers that only have an event: other messages bring it the data that it needs.
     static const auto handler =
         CompositeRetranslateContainerHandler()
             .Add<ChatMessageContainer, &Events::EventChannelContainerRecieved,

@@ -10,7 +10,7 @@ namespace ZR_Core {
 struct BattleGroupDesc;
 }
 
-/// The village of the logged-in player, as changed by the host's messages. These changes aren't sent back to the host.
+/// The logged-in player's village. These functions carry out changes that the host has sent, and send nothing back.
 /// Registered in SingletonManual<IVillageSessionClient> during the session.
 struct IVillageSessionClient {
     virtual ~IVillageSessionClient() = default;

@@ -3,9 +3,9 @@
 #include "game/data/records/VillageRecords.h"
 #include "protocol/core/CommandBases.h"
 
-// Personal offers from the village host.
-
 namespace ZR_MultiplayerCore {
+
+// The village host has started or ended a personal offer.
 
 struct CmdRegisterOfferDesc : CmdDesc {
     ZR_Core::PersonalOfferType OfferType = ZR_Core::PersonalOfferType::None;

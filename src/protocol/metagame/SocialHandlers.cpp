@@ -145,8 +145,8 @@ void CmdPlayerReadyForBattleInBattleGroupSpecificAccount::Execute() {
             if (accountID != Desc->AccountID) player.ReadyForBattle = false;
     Session().ReadyForBattleInBattleGroup(Desc->AccountID, Desc->IsReady);
     CmdEventHandler::Execute();
-    // If the player has pressed the button twice, this client may have stopped waiting for the group. But the host
-    // decides, and it says that the player is ready.
+    // After several quick clicks, this client may no longer be waiting for the group, although the host says that the
+    // player is ready. The host decides, so the client starts waiting again.
     if (Desc->AccountID == Session().AccountID && Desc->IsReady == Ready && !group.ReadyForBattle && Search() &&
         !Search()->IsAnyControllerInProcess())
         Search()->StartBattleLobby();
@@ -158,7 +158,8 @@ void CmdBattleGroupReadyForBattle::Execute() {
     if (state != BattleGroupReadyState::Ready && state != BattleGroupReadyState::StartBattle) StopSearch();
     Logger::Log("CmdBattleGroupReadyForBattle " + base::EnumText(state));
     CmdEventHandler::Execute();
-    // If the members keep their own ready flags, a player who is still ready continues waiting.
+    // If one member has dropped out, the others are still ready. If the player is one of them, the client waits for the
+    // group again.
     if (Search() && !IsNeedSetBattleGroupPlayersReady(state) &&
         Session().IsPlayerReadyForBattleInBattleGroup(Session().PlayerDesc.AccountID))
         Search()->StartBattleLobby();

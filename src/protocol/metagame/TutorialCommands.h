@@ -3,7 +3,7 @@
 #include "game/data/records/Tutorial.h"
 #include "protocol/core/CommandBases.h"
 
-// The progress of the tutorial on the client and the village host.
+// Sent to the village host when the player starts a tutorial lesson or finishes one of its screens.
 
 namespace ZR_MultiplayerCore {
 

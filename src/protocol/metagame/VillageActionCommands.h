@@ -4,7 +4,7 @@
 #include "net/masterserver/MasterServerCommands.h"
 #include "protocol/core/CommandBases.h"
 
-// Changes of a village that other servers have decided, on their way to the player.
+// Messages about changes of a village that are decided outside it, for example by a battle.
 
 namespace ZR_MultiplayerCore {
 

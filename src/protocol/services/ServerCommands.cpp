@@ -24,7 +24,7 @@ PlainObject ToPlainObject(const Json& value) {
 
 struct ToJsonValue {
     Json operator()(std::monostate) const { return {}; }
-    Json operator()(const base::Bytes&) const { return {}; } // lists can't contain bytes
+    Json operator()(const base::Bytes&) const { return {}; } // ReadObjects never returns bytes
     Json operator()(float number) const { return static_cast<double>(number); }
     template <class T> Json operator()(const T& value) const { return value; }
 };

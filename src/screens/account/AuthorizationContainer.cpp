@@ -159,7 +159,8 @@ void AuthorizationContainer::Login(AuthorizeType type) {
     network->Login();
 }
 
-/// Blocks input until the master server answers. The board that sent the player to the browser has unblocked it.
+/// Blocks input until the master server answers. Login has already blocked it, but the message board for signing in
+/// unblocks it.
 void AuthorizationContainer::OnNetworkLogined(AuthorizeType type) {
     UIManager::BlockUI(UISpin::Mode::Immediate, /*isLocked*/ true);
     LogNewPlayerEvent(base::Format("On{0}Logined", GetNetwork(type).Name));
@@ -176,7 +177,7 @@ void AuthorizationContainer::OnNetworkLoginFailed(AuthorizeType type, const std:
     m_networkSubscriptions.Clear();
     UIManager::UnblockUI(/*unlock*/ true);
     AotLog::Error("{Error}", error);
-    if ((Account().*network.Link).empty()) {
+    if ((Account().*network.Link).empty()) { // undoes what AuthorizationPanel saved when the player chose the network
         Account().AvailableAuthorizeServices = {};
         Save();
     }

@@ -51,6 +51,7 @@ private:
     void SendLogin() const;
     void OnAuthorizationSuccess(const ZR_MultiplayerCore::AuthorizeResult&);
     void OnAuthorizationFailed(TextMessage message);
+    /// Continues the login after the download of a newer balance.
     void OnUpdateDownloaded(const std::string& error);
     void OfferRegistration(TextMessage message);
     void Register() const;

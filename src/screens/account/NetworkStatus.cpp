@@ -210,7 +210,7 @@ void AppleSignInStatusBehaviour::OnAppleLinked(const base::Ref<CmdLinkAppleAnswe
     }
 }
 
-// ---- Google+
+// ---- Google+. The misspelt texts are old, and stay as they are.
 
 void GooglePlusStatusBehaviour::Connect() { BX::Core::Engine::Assert::Throw("Connect in not implemented!", this); }
 void GooglePlusStatusBehaviour::Disconnect() {

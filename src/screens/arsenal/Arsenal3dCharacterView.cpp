@@ -26,10 +26,10 @@ void Arsenal3dCharacterView::ShowCharacter(PanelSide side) {
     StartRoutine(Place());
 }
 
-/// Waits until the character's large model is loaded.
+/// Loads the character's large model in the background, and then shows it.
 engine::Routine<> Arsenal3dCharacterView::Place() {
-    const auto hero = HeroModel::LoadAsync(m_type);
-    co_await hero;
+    const auto model = HeroModel::LoadAsync(m_type); // keeps the model loaded until PlaceCharacter uses it
+    co_await model;
     m_stage->PlaceCharacter(m_type, m_panelSide, m_weapons);
 }
 

@@ -22,7 +22,7 @@ public:
 
     /// `hero` is null for an empty slot. `typeToHire` is the character that the player should hire for it, if any.
     void SetCharacter(const Hired& hero, CharacterType typeToHire);
-    /// Shows another player's character, which already includes its stats.
+    /// Shows another player's character, with the metascore from its record.
     void SetOtherCharacter(const Hired& hero);
     const Hired& Character() const noexcept { return m_character; }
     /// Shows how much new equipment has changed the character's attack, if `isDamage`, or defence.
@@ -65,6 +65,7 @@ public:
         RECORD(PositionOffset)
     };
 
+    /// Used when a task requires another character, but there is no free slot.
     void ShowHireHint(HintPosition position) const;
     void HideHireHint() const { SetHintShown(false); }
     RECORD(ArsenalAddCharacterScrollItem)

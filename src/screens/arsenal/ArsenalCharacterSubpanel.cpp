@@ -181,7 +181,8 @@ void ArsenalCharacterSubpanel::ShowOffer() {
     m_hireWord->SetText(StringExt::Translate(IsPremium(type) ? "lbl_buy" : "lbl_hire"));
     m_price->SetDesc(m_offerInfo.Price, m_offerInfo.ResourceType);
     const int32_t percent = Village().GreatHall().GetOfferPercent(type);
-    // The percentage leaves out the player's personal offer, so the crossed-out price already includes the offer.
+    // The percentage is the discount without the player's personal offer. If it is shown, that offer reduces both
+    // prices, so that they differ by this percentage.
     const int32_t fullPrice = Village().GreatHall().GetPrice(type, m_offerInfo.Level, /*withDiscount*/ false,
                                                              /*withPersonalOffer*/ percent > 0);
     m_fullPrice->GetObject().SetActive(fullPrice > m_offerInfo.Price);

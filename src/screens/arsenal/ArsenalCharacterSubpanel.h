@@ -65,7 +65,7 @@ public:
     void SlotSelected(ArsenalEquipmentSlot& slot);
     void ResetSelection() override;
     void OnSelectedItemChanged(const Equipment& item) override;
-    void ResetSecondSelection() override;
+    void ResetSecondSelection() override; // clears the marks on the slots that the selected item fits
 
     // ---- Button handlers
 
@@ -75,8 +75,8 @@ public:
     void OnRenameCharacterClick();
     void OnFireCharacterClick();
     void OnBackClick();
-    void OnMaxLevelInfoButtonClick();
-    void OnLevelLimitInfoButtonClick();
+    void OnMaxLevelInfoButtonClick();   // for a hero with the highest level of all
+    void OnLevelLimitInfoButtonClick(); // for a hero whose level is the highest that the ship allows
     RECORD(ArsenalCharacterSubpanel)
 
 private:

@@ -67,7 +67,7 @@ int32_t ArsenalCharactersSubpanel::GetSlotsCount() const {
     return IsDrakkar() ? arsenal.DrakkarPlacesCount() : arsenal.RaidPlacesCount();
 }
 
-/// Sorts by the stored metascores. UpdateTexts then calculates them again.
+/// The order can be one update late: it uses the stored metascores, which UpdateTexts recalculates only at the end.
 void ArsenalCharactersSubpanel::UpdateCharacters() {
     BXList<Hired> heroes = GetCharacters();
     const int32_t slotCount = std::max(GetSlotsCount(), heroes.Count());
@@ -178,7 +178,7 @@ void ArsenalCharactersSubpanel::ItemUnselected() {
     if (!previousRow) return;
     previousRow->ResetSelection();
     if (const auto list = engine::As<IEquipmentList>(OtherSubpanel()))
-        list->ResetSelection(/*onlySecond*/ true); // only its marks
+        list->ResetSelection(/*onlySecond*/ true); // the marks on items that fit the hero
 }
 
 void ArsenalCharactersSubpanel::ResetSelection() {

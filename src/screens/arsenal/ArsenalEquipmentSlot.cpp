@@ -46,8 +46,8 @@ void ArsenalEquipmentSlot::Refresh() {
     }
     if (m_item) {
         EquipmentLook look = EquipmentLook::Of(*m_item);
-        // Items that a character came with show no details. Otherwise, with a high-level great hall, they would look
-        // like items from the smithy.
+        // Items that a hero comes with show no details. Heroes from a high-level great hall have better ones, which
+        // would otherwise look like items from the smithy.
         if (!m_hero->IsHired() || IsDefaultItem() || Balance().AllRecipes[m_item->BalanceID]->DefaultItem) {
             look.Name.clear();
             look.Rank = 0;

@@ -22,7 +22,8 @@ public:
     const Equipment& Item() const override { return m_item; }
 
     void Refresh();
-    /// Previews the change that the item would make. Called before it is equipped.
+    /// Shows how much damage or health the character gains or loses with the item. Must be called before the item is
+    /// equipped.
     void ShowChange(const ZR_Core::EquipmentItemDesc& item) const;
     void HideChange() const { m_change->GetObject().SetActive(false); }
 

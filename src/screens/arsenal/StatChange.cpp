@@ -17,8 +17,10 @@ StatChange StatChange::Of(const ZR_Core::CharacterDesc& hero, const ZR_Core::Equ
     };
     if (Balance().AllRecipes[item.BalanceID]->BonusType == EquipmentItemBonusType::Damage) {
         const auto damage = refreshed(CharacterDescDamageCalculator());
-        return {int32_t(damage.TotalDamageWithReplacedItem(item, slot)) - int32_t(damage.TotalDamage()), true};
+        return {int32_t(damage.TotalDamageWithReplacedItem(item, slot)) - int32_t(damage.TotalDamage()),
+                /*IsDamage*/ true};
     }
     const auto health = refreshed(CharacterDescHealthCalculator());
-    return {int32_t(health.TotalHealthWithReplacedItem(item, slot)) - int32_t(health.TotalHealth()), false};
+    return {int32_t(health.TotalHealthWithReplacedItem(item, slot)) - int32_t(health.TotalHealth()),
+            /*IsDamage*/ false};
 }

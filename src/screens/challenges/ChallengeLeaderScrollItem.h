@@ -35,13 +35,13 @@ private:
     engine::Handle<UIAvatar> m_playerAvatar;
     engine::Handle<engine::Image> m_ringIcon, m_localPlayerMark;
     engine::Handle<ZRText> m_playerName, m_clanName, m_summaryPoints;
-    engine::Handle<engine::SceneObject> m_attemptsDummy; // the best battles and the total
-    BXList<engine::Handle<ZRText>> m_attempts;           // the best battles
-    // The total of all battles, not only the best; the unfinished attempt, which only monthly challenges show.
-    engine::Handle<ZRText> m_allAttempts, m_currentAttempt;
+    engine::Handle<engine::SceneObject> m_attemptsDummy; // contains the next three
+    BXList<engine::Handle<ZRText>> m_attempts;           // the points of the best battles
+    engine::Handle<ZRText> m_allAttempts;                // the points of all battles together
+    engine::Handle<ZRText> m_currentAttempt;             // the points so far; only in monthly challenges
     engine::Handle<engine::SceneObject> m_championsInfoDummy, m_iconRootObject; // the challenge that the player has won
     engine::Handle<ZRText> m_challengeNameLabel, m_dateLabel;
-    engine::Handle<engine::SceneObject> m_figures; // hidden to make space for the button
+    engine::Handle<engine::SceneObject> m_figures; // battles or won challenge; hidden while m_infoButton is shown
     engine::Handle<engine::SceneObject> m_selectedMask, m_separationCommonLine, m_separationGoldLine;
     engine::Handle<BX::Core::Engine::UILegacy::Control> m_infoButton;
     engine::Handle<ContextMenuOpener> m_contextMenuOpener;

@@ -68,7 +68,7 @@ std::string MakeRuleKey(std::string_view name) {
 BXList<RuleGroup> GetRuleGroups(const ChallengeBalanceDesc& challenge) {
     const bool isPersonal = challenge.OwnerType() == ChallengeOwnerType::Personal;
     BXList<RuleGroup> groups{{MakeRuleKey(base::EnumText(challenge.OwnerType())), {}}};
-    // Null: the name is a key, and isn't translated.
+    // Without a translation function, GetChallengeName returns a key.
     const RuleGroup ownRules{Utils::ChallengeStringUtils::GetChallengeName(challenge, nullptr) + "_rule", {}};
     if (const auto* regular = dynamic_cast<const ChallengeRegularSettings*>(challenge.RegularitySettings.Get())) {
         using enum RegularChallengeType;

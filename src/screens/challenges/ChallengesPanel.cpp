@@ -50,7 +50,7 @@ void ChallengesPanel::ShowRules() {
     m_personalChallengesTab->ShowRules();
 }
 void ChallengesPanel::ShowChampions(ChallengeChampionsType type) {
-    m_hallOfFameTab->ShowChampions(type);
+    m_hallOfFameTab->ShowChampions(type); // first, so that the tab opens with this list
     m_hallOfFameTab->SetToggled(true);
 }
 

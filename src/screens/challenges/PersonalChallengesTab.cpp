@@ -32,7 +32,7 @@ DESCRIBE(PersonalChallengesTab, Base<UITabBehaviour>, m_challengesScrollList, m_
          m_guaranteeRewardScrollItemPrototype, m_leaderScrollItemPrototype)
 
 void PersonalChallengesTab::OnInit() {
-    BX::Core::Logger::LogWarning("Initializing personal challenge tab!");
+    BX::Core::Logger::LogWarning("Initializing personal challenge tab!"); // normal, despite the log level
     UITabBehaviour::OnInit();
     m_subscriptions.Add(m_joinButton->EventClick, Method<&PersonalChallengesTab::JoinTheChallengeClick>(this));
     m_subscriptions.Add(m_rewardButton->EventClick, Method<&PersonalChallengesTab::OnTakeRewardButtonClick>(this));
@@ -306,7 +306,7 @@ void PersonalChallengesTab::OnTakeRewardButtonClick() {
     if (!result || result->RewardTaken()) return;
     BXList<ZR_Core::RewardDesc> rewards;
     for (const auto& reward : BalanceManager::Instance().GetRewardDescs(result->GetReward()))
-        if (!Tasks::Task::IsCardReward(reward->Type())) rewards.Add(*reward); // the host sends cards to the board
+        if (!Tasks::Task::IsCardReward(reward->Type())) rewards.Add(*reward); // the board gets cards from the host
     UIMessageBoard::Instance().ShowMessage(
         UIMessageBoardType::ResourcesReceived,
         {.FirstButtonCallback = [] { UIMessageBoard::Instance().HidePanel(); }, .Args = {rewards}});
@@ -363,7 +363,7 @@ static ChallengeActivityState GetActivityState(const ChallengeDesc& challenge, b
 
 std::string PersonalChallengesTab::GetRewardDescription(const ChallengeDesc& challenge,
                                                         const ZR_Core::ZRChallengeLeaderboardDesc* ownEntry) const {
-    // After the challenge, the text contains the player's rank, so they need to have one.
+    // After the challenge, a player without a place doesn't count as a participant: the text contains the place.
     const bool hasTakenPart = (ownEntry && ownEntry->Place > 0) || (challenge.Status == ChallengeStatus::Active &&
                                                                     PlayerChallenges().IsJoined(challenge.ID));
     const ChallengeActivityState state = GetActivityState(challenge, hasTakenPart);

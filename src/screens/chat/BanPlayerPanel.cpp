@@ -9,7 +9,7 @@
 DESCRIBE(BanPlayerPanel, Base<ZROverlayPanel>, m_textConfirm, m_buttonsGroup, OPERATION(OnBanTimeButtonClick),
          OPERATION(OnOkButtonClick), OPERATION(OnCancelButtonClick))
 
-/// In the order of the buttons.
+/// In the order of the buttons; 0 bans for good.
 static constexpr float BanDays[] = {1 / 48.0f, 1 / 24.0f, 0.25f, 1, 3, 7, 15, 30, 0};
 
 void BanPlayerPanel::OnInit() {

@@ -9,7 +9,7 @@ class BanPlayerPanel final : public ZROverlayPanel {
 public:
     void OnInit() override;
     void Show() override;
-    /// For additional buttons with other durations.
+    /// Designers can add buttons that call this with other durations.
     void OnBanTimeButtonClick(float days) { m_banDays = days; }
     void OnOkButtonClick();
     void OnCancelButtonClick();

@@ -239,6 +239,7 @@ FireAndForget JoinClanRequestBehaviour::Load() {
         const auto decision = co_await m_clan->RequestWasAccepted(m_requestId, token);
         co_await m_clan->Refresh(token);
         token.ThrowIfCancellationRequested();
+        // If there is no decision yet, SetAsDecision shows the buttons.
         decision ? ShowDecision(*decision) : SetAsDecision();
     } catch (const ZR_Client::Clans::InvalidClanOperationException&) { // the request is too old, or for another clan
         if (!token.IsCancellationRequested()) _messageDummy->SetActive(false);
@@ -265,7 +266,6 @@ void JoinClanRequestBehaviour::ShowDecision(bool isAccepted) {
     _rejectedSign->SetActive(!isAccepted);
 }
 
-/// Shows the buttons, because there is no decision yet.
 void JoinClanRequestBehaviour::SetAsDecision() {
     m_isPending = true;
     const auto& clans = PlayerClans();

@@ -111,8 +111,8 @@ public:
     base::Ref<CurrentClanController> Clan; ///< for requests to join it
 
     void Tick() override;
-    /// Adds a message. If it is already in the list, a moderator has deleted it: its row is removed, unless the local
-    /// player is the author.
+    /// Adds a message. When a moderator deletes a message, it arrives a second time: then its row is removed, unless
+    /// the local player is the author.
     void AddMessage(const ChatMessageDto& message);
     /// Creates all pending rows.
     void ConsumeQueue() {

@@ -88,7 +88,7 @@ void ChatChannelBehaviour::OnMessageReceived(const ChatMessageDto& message) {
         HasAnyFlag(message.Sender.MessageFlags, ZR::MetagameService::Chats::PlayerChatMessageFlags::Banned))
         return;
     if (m_isSelected) ViewMessages();
-    // Stored messages all play the sound. Of the new ones, only those of other players do.
+    // Messages from before the chat was opened always play the sound. Later ones play it if another player sent them.
     const bool isOwn = message.Sender.AccountId == PlayerSession().AccountID;
     if (!m_hasStoredMessages || !isOwn) m_receivedPrivateMessageSound.Play(*this);
 }

@@ -82,7 +82,7 @@ std::string ChatTexts::TextOf(const Message& message) {
     if (const auto* change = dynamic_cast<const ClanWasChanged*>(content)) return EventText(*change);
     if (dynamic_cast<const ClanJoinRequest*>(content))
         return StringExt::SetMessageArgs(StringExt::Translate("ClanEvent_ClanJoinRequest"), message.Sender.PlayerName,
-                                         message.Sender.Name);
+                                         /*clan*/ message.Sender.Name);
     std::string text;
     using ClanEventVisitor =
         EventVisitor<ClanMemberJoined, ClanMemberLeft, ClanMemberRankWasChanged, ClanMemberWasExpelled,

@@ -109,7 +109,8 @@ void CommunicationsBarBehaviour::OnInit() {
     m_subscriptions.Add(m_mailButton->EventClick, Method<&CommunicationsBarBehaviour::OnMailButtonClick>());
     m_subscriptions.Add(m_switchButton->EventClick,
                         Method<&CommunicationsBarBehaviour::OnChannelSwitchButtonClick>(this));
-    const auto update = [this](const auto&) { m_isOutdated = true; }; // an exception here would close the connection
+    // Tick updates the text, since an exception in this handler would close the connection.
+    const auto update = [this](const auto&) { m_isOutdated = true; };
     m_subscriptions.Add(PlayerChats().EventChannelMessageReceived, update);
     m_subscriptions.Add(PlayerChats().EventChannelCreated, update);
     m_subscriptions.Add(Panel()->EventAppearFinish, showCount);
@@ -169,7 +170,7 @@ void CommunicationsBarBehaviour::UpdateMessage() {
 std::string CommunicationsBarBehaviour::PrepareMessageText(const std::string& sender, const std::string& text,
                                                            bool isLocal) const {
     constexpr int32_t ColorsLength = 20; // the length of the colour tags, which count as characters
-    const std::string name = sender.substr(0, sender.find(',')); // shortened, if it has a comma
+    const std::string name = sender.substr(0, sender.find(',')); // in case a server allows commas in names; ours don't
     std::string line = name + ": " + ChatTexts::FilterText(text);
     const int32_t maxLength = m_maxMessageCharactersCount - ColorsLength;
     if (int32_t(base::Utf16Length(line)) > maxLength)

@@ -39,8 +39,7 @@ private:
     engine::Handle<engine::SceneObject> m_subpanelsHolder;
     engine::Handle<UITabGroupBehaviour> m_toggleGroup; // chat, mail
     engine::Handle<Subpanel> m_chatSubpanel, m_mailSubpanel;
-    // Unread messages of the player's battle group, which the code also calls private messages.
-    ZR_Client::UI::Common::ViewedBehaviour m_notViewed;
+    ZR_Client::UI::Common::ViewedBehaviour m_notViewed; // the number of unread messages from the battle group
     engine::Handle<GamepadPanelBehaviour> m_gamepad;
     engine::Handle<UITabGroupBehaviour> _mailToggleGroupBehaviour;
     engine::Handle<NewsTab> _newsTab;

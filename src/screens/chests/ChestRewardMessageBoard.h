@@ -23,5 +23,6 @@ private:
     void SetButtonsState(bool isOpen) const;
 
     engine::Handle<::VidezevudChestScreen> m_videzevudChestScreen;
-    engine::Handle<engine::SceneObject> _openDummy, _buttonsDummy; // shown until the chest opens, and after that
+    engine::Handle<engine::SceneObject> _openDummy;    // the button that opens the chest
+    engine::Handle<engine::SceneObject> _buttonsDummy; // shown when the chest is open
 };

@@ -19,7 +19,7 @@ DESCRIBE(VidezevudChestScreen, Base<UIBehaviourBase>, m_stage, m_chestController
 
 // ---- Chest
 
-/// A closed chest is unlocked, and its contents haven't been collected yet.
+/// Locked chests count neither as closed nor as opened.
 void ChestView::UpdateFor(const VidezevudChest& chest) const {
     m_glowEffect->SetActive(false);
     m_chestEffectFull->SetActive(IsClosed(chest));

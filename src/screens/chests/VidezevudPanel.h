@@ -19,7 +19,8 @@ private:
     engine::Handle<ZRText> m_valorBonusLabel, m_silverBonusLabel, m_vipModifierLabel;
 };
 
-/// Opens the first chest that is ready. If there is none, shows the points or the time until the next one.
+/// Opens the first chest that is ready. If there is none, shows how many points the next one still needs. If all chests
+/// have been opened, shows the time until there are new ones.
 class ChestsPanelOpenButton final : public UIBehaviourBase {
 public:
     void OnInit() override;

@@ -23,7 +23,7 @@ void ClanPanelUtils::Load(Panel& panel, const std::function<Duskel::Async::Task<
 }
 
 void ClanBaseView::Show() {
-    HideVisible();
+    HideVisible(); // ends the subscriptions of the previous Show
     GetObject().SetActive(true);
     m_isVisible = true;
 }

@@ -7,12 +7,13 @@
 #include "ui/touch/Control.h"
 
 struct ClanPanelUtils {
-    /// Sends a request to the clan service and blocks input until the answer. Calls `onDone` on success, if the panel
-    /// is still shown. If the service refuses, a board shows why, and `onClosed` is called when the player closes it,
-    /// if the panel is still shown.
+    /// Blocks input until the clan service has answered the request. Calls `onDone` on success, if the panel is still
+    /// shown. If the service refuses, a board shows why, and `onClosed` is called when the player closes it, if the
+    /// panel is still shown.
     static void HandleClanRequest(Panel& panel, Duskel::Async::Task<> request, Handler<> onDone = nullptr,
                                   Handler<> onClosed = nullptr);
-    /// Like HandleClanRequest, but for loading data. `load` gets the panel's token.
+    /// Like HandleClanRequest, but the request is cancelled when the panel is hidden. `load` sends it, with the given
+    /// token.
     static void Load(Panel& panel, const std::function<Duskel::Async::Task<>(base::CancellationToken)>& load,
                      Handler<> onDone = nullptr);
 };

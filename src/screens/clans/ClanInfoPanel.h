@@ -35,8 +35,9 @@ public:
     void ShowEditing();
     void ShowTreasury();
     void ShowSearch();
-    /// Opens with another clan instead of the first page.
+    /// Shows any clan.
     void ShowSomeClan(int32_t clanId) override;
+    /// Also shows a back button that calls `onBack`, unless `onBack` is null.
     void ShowSomeClan(int32_t clanId, Handler<> onBack);
     /// Shows the player's clan, or the page that creates one.
     void Refresh();
@@ -53,7 +54,7 @@ private:
     void SubscribeToTab(const Tab& tab, Handler<> show);
     void SelectTab(const Tab& tab);
     /// Loads a page, then replaces the current one, unless the player has opened another page in the meantime. If the
-    /// first page can't be loaded, calls `fallback` or lets the player retry.
+    /// page can't be loaded, the current one stays. If there is none yet, calls `fallback` or lets the player retry.
     void OpenPage(const Load& load, Handler<> show, Handler<> fallback = nullptr);
     void HideAllViews();
     void ShowOwnClanViews();

@@ -20,7 +20,8 @@ void ClanInviteTab::OnInit() {
     SubscribeToPanel();
 }
 
-/// Errors aren't shown, because the invitations load even if the player only opens another tab.
+/// Errors aren't shown, because the invitations load whenever the screen opens, even if the player only wants to use
+/// another tab.
 static Task<> LoadInvites(std::function<void(BXList<ClanInviteScrollItem::Invite>)> show,
                           base::CancellationToken token) {
     BXList<ClanInviteScrollItem::Invite> invites;

@@ -41,7 +41,7 @@ private:
     void ShowClanInfo(int32_t clanId, Handler<> onBack);
     void HideClanInfo();
 
-    engine::Handle<engine::Toggle> _searchToggle;           // in the same group as the filters
+    engine::Handle<engine::Toggle> _searchToggle;           // if on, the search replaces the ranking
     engine::Handle<engine::SceneObject> _leaderboardDummy;  // contains the ranking
     engine::Handle<ClanLeadersBehaviour> _leadersBehaviour; // optional
     engine::Handle<ClanSearchView> _clanSearchView;

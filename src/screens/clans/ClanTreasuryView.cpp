@@ -30,7 +30,7 @@ void ClanTreasuryView::Show(CurrentClanController& clan) {
     ClanBaseView::Show();
     m_clan = base::Ref(&clan);
     auto& model = clan.Model();
-    const auto showWarning = [&, this] {
+    const auto showWarning = [&, this] { // only in small clans
         _warning->GetObject().SetActive(model.Members->Count() < MinMembersForWarning);
     };
     Bind(model, {{"TreasuryCache",
@@ -52,7 +52,7 @@ void ClanTreasuryView::OnDistributeClick() {
     const auto* const overlay = VillageOverlayUpperContainer::Current();
     if (overlay && (overlay->CurrentPanel() || overlay->IsNextPanelLoading())) return;
     const auto distribute = [this](const DistributeClanGoldMessageBoard& board) {
-        // The request continues when the panel is hidden, because the gold has been spent by then.
+        // Hiding the panel doesn't cancel the request, because the gold may have been distributed by then.
         Send(m_clan->DistributeGold(board.Transaction(), PlayerSession().CancellationTokenSource.Token()),
              /*onDone*/ nullptr, /*onClosed*/ nullptr);
     };
@@ -157,7 +157,7 @@ void DistributeRemainder(std::vector<GoldShare>& shares, int32_t left, std::set<
 
 void DistributeClanGoldMessageBoard::DistributeGold(int32_t amount, const Row* changedRow) {
     const auto enabled = std::ranges::count_if(_scrollItems, [](const auto& row) { return row->Enable(); });
-    // The maximum of a row that was just enabled is still 0: the player hasn't chosen its share.
+    // Keep a share that the player has just chosen. A row that was only switched on still has a maximum of 0.
     const bool isShareKept = changedRow && enabled > 1 && changedRow->Enable() &&
                              changedRow->MaxGoldCount() == amount && changedRow->GoldCount() <= amount;
     std::vector<GoldShare> shares;

@@ -72,13 +72,13 @@ void ClanInteractionView::Show(SomeClanController& clan, Handler<> onBack, Handl
 }
 
 void ClanInteractionView::Hide() {
-    m_onBack = nullptr;
+    m_onBack = nullptr; // so that GoBack does nothing while this view is hidden
     ClanBaseView::Hide();
 }
 
 /// Locks the button until the clan answers, because one request is enough.
 void ClanInteractionView::SetRequestSent(bool isRequestSent) {
-    SetLocked(_sendRequest->GetObject(), _sendRequest->GetObject(), isRequestSent);
+    SetLocked(/*control*/ _sendRequest->GetObject(), /*widget*/ _sendRequest->GetObject(), isRequestSent);
 }
 
 void ClanInteractionView::Reload(bool isRequestSent) {

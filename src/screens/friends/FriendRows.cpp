@@ -81,8 +81,8 @@ void FriendsInviteScrollItem::SetInfo(const ExtendedPlayerInfo& player) {
     _playerInfo->SetInfo(player);
 }
 
-/// Does nothing if the other player has withdrawn the request. Each answer removes a row, and the next request moves
-/// under the player's finger.
+/// Does nothing if the other player has withdrawn the request. Also ignores the second click of a double click: the
+/// first one has removed the row, so the next request is now under the player's finger.
 static void AnswerRequest(int32_t sender, void (*answer)(int32_t)) {
     static DoubleClick doubleClick;
     if (PlayerSession().Invites.Invites.ContainsKey(sender) && doubleClick.TryBegin()) answer(sender);

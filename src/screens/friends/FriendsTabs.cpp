@@ -34,6 +34,7 @@ static BXList<int32_t> FriendsAndInviters() {
 }
 
 void FriendsChatBehaviour::OnChannelSelected() {
+    // IsShowStatistic is true if the player returns to the results of a search.
     const bool startsWithSearch = SearchFriendsTab::IsShowStatistic() || FriendsAndInviters().empty();
     m_toggleGroup->SetSelectedIndex(startsWithSearch ? 1 : 0);
     MultiPlayerManager::Instance().SendLogEventToHost({.EventName = "friends_panel_opened"});
@@ -125,8 +126,8 @@ void FriendsTab::AddItem(const Card& card) {
     ShowSeparators();
 }
 
-/// Updates a row without moving it, so that it stays under the player's pointer. Returns false if the player has no row
-/// yet, or still has the row of a request that has been accepted.
+/// Updates the card's row without moving it, so that it stays under the pointer. Returns false if the card has no row
+/// yet, or only the row of a request that has been accepted since.
 bool FriendsTab::RefreshItem(const Card& card) const {
     if (!m_items.ContainsKey(card.AccountId)) return false;
     const auto show = [](const auto& row, const auto&... info) {
@@ -219,6 +220,7 @@ void SearchFriendsTab::OnButtonFindBattleClick() {
 }
 
 void SearchFriendsTab::Search(SearchTabState state) {
+    // If results are already shown, only the list changes.
     m_requestedState = m_state == SearchTabState::None ? state : SearchTabState::None;
     m_foundAccounts.Clear();
     m_requestedCount = 0;

@@ -12,6 +12,6 @@ public:
 
 private:
     void OnClick();
-    /// Invites the next friend, because VK has no page to choose friends, unlike Facebook.
+    /// Each click invites the next friend on the player's list. Unlike Facebook, VK has no page to choose friends.
     static Duskel::Async::Task<> InviteAtVK();
 };

@@ -5,8 +5,9 @@
 
 #include <optional>
 
-/// Requests player cards from the village host, and passes them to a function when they arrive. Without an answer,
-/// waiting ends with Stop, or with the first Tick after the host has disconnected.
+/// Requests player cards from the village host, and passes them to a function when they arrive. Player cards are
+/// the profiles that lists of players show. Without an answer, waiting ends with Stop, or with the first Tick after the
+/// host has disconnected.
 class PlayerCards {
 public:
     using List = ZR_MultiplayerCore::FriendListType;

@@ -162,8 +162,8 @@ PlayerMenu::CustomOptions ProfileGroupMemberView::GetAdminOptions() const {
             makeOption(CancelBattleGroupInvite, true, cancelInvite)};
 }
 
-/// Ignores request failures, because the host reports the result.
-static Duskel::Async::Task<> IgnoreResult(Duskel::Async::Task<> request) {
+/// Ignores request failures: the group then stays as it is.
+static Duskel::Async::Task<> IgnoreRequestFailure(Duskel::Async::Task<> request) {
     try {
         co_await std::move(request);
     } catch (...) {
@@ -173,5 +173,5 @@ static Duskel::Async::Task<> IgnoreResult(Duskel::Async::Task<> request) {
 }
 
 void ProfileGroupMemberView::SendRequest(int32_t account, Request request) const {
-    PanelExtentions::ProcessTaskAsync(*Panel(), IgnoreResult(request(account, Panel()->Token())), nullptr);
+    PanelExtentions::ProcessTaskAsync(*Panel(), IgnoreRequestFailure(request(account, Panel()->Token())), nullptr);
 }

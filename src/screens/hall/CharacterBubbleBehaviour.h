@@ -5,7 +5,8 @@
 #include "screens/shared/ItemSelector.h"
 #include "ui/texts/ZRText.h"
 
-/// The bubble above a character for hire in the great hall, with its name. A click opens the player's heroes.
+/// The bubble above a character for hire in the great hall, with its name. A click doesn't select this character, but
+/// opens the screen with the player's own heroes.
 class CharacterBubbleBehaviour final : public UIBehaviourBase {
 public:
     void OnInit() override;

@@ -61,7 +61,7 @@ private:
     base::Ref<engine::SceneObject> _descriptionScrollItemTemplate;
 };
 
-/// All story episodes. Once the player has opened one, the bundle of all characters comes first.
+/// All story episodes. Once the player has unlocked one, the first entry plays all that are unlocked.
 class CharactersHistoryTab final : public UIBehaviourBase {
 public:
     void OnInit() override;
@@ -70,6 +70,6 @@ public:
 private:
     void FillScrollList();
 
-    int32_t m_numberOfEpisodes = 30; // the maximum
+    int32_t m_numberOfEpisodes = 30; // the maximum to list
     engine::Handle<ZRScrollList> m_scrollList;
 };

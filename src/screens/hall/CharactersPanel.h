@@ -89,7 +89,7 @@ private:
 
     BXList<BezierCurveController::Item> m_characterItems;
     ZR_Core::StoreCharacterInfo m_offer; // for the character in the middle
-    std::optional<bool> m_isOnDrakkar;   // whether hired characters go to the ship; nullopt: if there is space
+    std::optional<bool> m_isOnDrakkar;   // whether hired characters go to the ship; nullopt: only if it has space
     std::optional<CharacterType> m_characterToHighlight;
     Subscriptions m_shownSubscriptions;
     static inline ReturnState<Choice> s_lastChoice;

@@ -92,6 +92,7 @@ void ComicsBundleScrollItem::ShowOffer(CharacterType type) const {
                      ResourceType::Premium);
     if (percent <= 0) return;
     m_offerDummy->SetActive(true);
+    // Both prices include a personal offer, because the percentage is only that of the discount.
     m_fullPrice->SetInfo(hall.GetPrice(type, /*level*/ 1, /*withDiscount*/ false, /*withPersonalOffer*/ true),
                          ResourceType::Premium, /*useEnoughResourceColor*/ false);
     m_offerPersentLabel->SetText(base::Format("-{0}%", percent));

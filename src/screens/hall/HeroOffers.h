@@ -20,8 +20,8 @@ private:
     CharactersDisplayType _charactersDisplayType{}; // which characters to count
 };
 
-/// A bundle for sale: a premium character with its story, or all such characters that the player doesn't have. A screen
-/// that lists bundles has to handle the purchase; none does yet.
+/// A bundle for sale: a premium character with its story, or all such characters that the player doesn't have. No
+/// screen lists bundles yet. One that does has to handle the purchase.
 class ComicsBundleScrollItem final : public ZRScrollListItemOf<ComicsBundleScrollItem> {
 public:
     ActionNative<ComicsBundleScrollItem&> EventDoubleClicked; ///< only for items that can be bought

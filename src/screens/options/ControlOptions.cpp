@@ -45,6 +45,7 @@ void SetControlTypeSubpanel::InitItem(ChoiceItem& item) const {
                  TextProvider::GetControlTypeDescription(item.Value));
 }
 void SetControlTypeSubpanel::UpdateItem(ChoiceItem& item) const {
+    // Only touch controls have to be chosen. Keyboards and gamepads always work.
     const auto type = InputType(item.Value);
     item.SetChosen(type == PlayerSession().PlayerDesc.InputType, /*canBeChosen*/ IsTouchInput(type),
                    /*hasMore*/ !IsTouchInput(type));

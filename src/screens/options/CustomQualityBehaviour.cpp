@@ -15,7 +15,7 @@ DESCRIBE(CustomQualityBehaviour, Base<UIBehaviourBase>, _halfResTexturesEnabledT
 using Values = const QualityValues&;
 
 static ZRQualitySettingsCustom& CustomSettings() { return *QualityManager::Instance().CustomQuality(); }
-/// The settings that are the same for all arenas.
+/// The settings for arenas, without the exceptions for single arenas.
 static const BattleLocationQuality& CommonQuality(Values q) { return q.LocationQualityOf(ArenaType{}); }
 
 // ---- Each widget with the name and the getter of its setting

@@ -8,7 +8,6 @@
 class CustomQualityBehaviour final : public UIBehaviourBase {
 public:
     void OnInit() override;
-    /// Shows the pending settings.
     void ShowPendingSettings();
     RECORD(CustomQualityBehaviour)
 

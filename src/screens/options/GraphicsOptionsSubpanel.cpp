@@ -63,8 +63,8 @@ void GraphicsOptionsSubpanel::UpdateItem(ChoiceItem& item) const {
     item.SetHighlighted(isChosen);
 }
 
-/// The player's own preset starts as a copy of the previously selected one. Once it is in use, selecting other presets
-/// doesn't change it.
+/// The player's own preset starts with the values of the preset that was selected before it: SetPendingSettings copies
+/// them. If the player's own preset is already in use, it keeps its values: RevertPendingSettings restores them.
 void GraphicsOptionsSubpanel::Choose(int32_t value) {
     m_chosenPreset = value;
     if (Quality().Settings().SettingsId() == Quality().CustomQuality()->SettingsId())

@@ -3,8 +3,8 @@
 #include "screens/options/ChoicesSubpanel.h"
 #include "screens/options/CustomQualityBehaviour.h"
 
-/// The line below the presets. While the selected one isn't in use, the player can test it in a short battle or go
-/// back.
+/// The line below the presets. If the player has selected settings that aren't in use yet, it has buttons to try them
+/// in a short battle and to undo the selection.
 class BenchmarkQualityBehaviour final : public UIBehaviourBase {
 public:
     ActionNative<> EventSettingsReverted;
@@ -43,5 +43,5 @@ private:
     engine::Handle<CustomQualityBehaviour> _customQualityBehaviour;
     engine::Handle<BenchmarkQualityBehaviour> _benchmarkQualityBehaviour;
 
-    int32_t m_chosenPreset = -1; // index of the QualityManager's presets
+    int32_t m_chosenPreset = -1; // index in QualityManager::AvailableSettings
 };

@@ -7,7 +7,7 @@
 #include "ui/screens/Subpanel.h"
 #include "ui/texts/ZRText.h"
 
-/// A topic to choose: for a message to support, or a category of questions.
+/// An entry in a list of topics: subjects of messages to the support team, or categories of questions.
 class TopicItem final : public ZRScrollListItemOf<TopicItem> {
 public:
     int32_t Topic = 0; ///< the index in the page's list

@@ -32,7 +32,7 @@ void LanguageOptionsSubpanel::UpdateItem(ChoiceItem& item) const {
     item.SetChosen(Texts().SupportedLanguages()[item.Value] == Texts().CurrentLanguage());
 }
 
-/// Asks in the current language first, so that the player can read the question even after a wrong click.
+/// Asks before changing the language, so that players who chose the wrong one can still read the question.
 void LanguageOptionsSubpanel::Choose(int32_t value) {
     const std::string language = Texts().SupportedLanguages()[value];
     if (language == Texts().CurrentLanguage()) return;

@@ -60,7 +60,7 @@ const OptionsPanel::Tab OptionsPanel::Tabs[] = {
     {OptionsSubpanelType::License},
     {OptionsSubpanelType::Privacy},
     {OptionsSubpanelType::Contacts},
-    {OptionsSubpanelType::FAQ, &OptionsPanel::m_faqSubpanel, false}, // players can't open this page
+    {OptionsSubpanelType::FAQ, &OptionsPanel::m_faqSubpanel, /*IsListed*/ false}, // players can't open this page
 };
 
 void OptionsPanel::OnInit() {

@@ -64,7 +64,7 @@ void SoundOptionsSubpanel::OnToggled(const VolumeControl& row, bool isOn) {
         UpdateVoiceToggles();
     } else {
         (this->*row.Slider)->SetIsEnabled(isOn);
-        (this->*row.Toggle)->SetInitialToggleValue(isOn); // without an animation
+        (this->*row.Toggle)->SetInitialToggleValue(isOn); // skips the animation
     }
     Save();
 }
@@ -72,7 +72,6 @@ void SoundOptionsSubpanel::OnToggled(const VolumeControl& row, bool isOn) {
 /// Players who have muted their team can't speak to it either.
 void SoundOptionsSubpanel::UpdateVoiceToggles() {
     const bool isListening = m_voiceIncomingEnabledToggle->Toggled();
-    m_voiceIncomingEnabledToggle->SetIsEnabled(true);
     m_voiceOutcomingEnabledToggle->SetIsEnabled(isListening);
     m_voiceIncomingVolumeSlider->SetIsEnabled(isListening);
     m_voiceOutcomingVolumeSlider->SetIsEnabled(m_voiceOutcomingEnabledToggle->Toggled());

@@ -58,6 +58,7 @@ static bool IsCoveredByBoard() {
     return boards && boards->CurrentMessage();
 }
 
+/// CompleteProcessPopupContainer sets the states that follow FadingIn and FadingOut.
 void CompleteProcessPopup::Advance() {
     const double now = engine::Time::SinceStart();
     const auto switchAfter = [&](float seconds, State next) {
@@ -178,7 +179,7 @@ void CompleteProcessPopupChallenge::SetMessages() {
     SetTexts("\"" + name + "\"", FormatMessage(arguments));
 }
 
-// ---- Requests. The entries contain the sender and, for battle groups, the group.
+// ---- Requests. An entry contains the sender's name and ID and, for battle groups, the ID of the group.
 
 void CompleteProcessPopupFriend::Accept() {
     for (const MessageBoardArgs& entry : Args().Args) PlayerActions::AddFriendFromClient(entry.At<int32_t>(1));

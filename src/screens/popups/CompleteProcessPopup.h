@@ -24,7 +24,8 @@ struct CompleteProcessPopupSettings {
     float WaitRePositionTime = 0.35f;         ///< from the end of LifeTime until the pop-ups below move up
     float FadeOutTime = 0.5f;                 ///< from then until the pop-up is removed
     SoundItem Sound;
-    /// True if the pop-up can wait until no screen or board covers the village, because it would hide their buttons.
+    /// True if the pop-up isn't urgent: it waits while a screen or board covers the village, because it would hide
+    /// their buttons.
     bool HasTime = false;
     RECORD(CompleteProcessPopupSettings)
 };
@@ -68,7 +69,7 @@ protected:
     /// Called when the player hasn't reacted in time.
     virtual void OnTimeout() { SetCurrentState(State::FadingOut); }
     virtual void SetMessages();
-    /// Fills the text for the pop-up's type with `entry`.
+    /// Returns the text of the pop-up's type, with the values of `entry` in its placeholders.
     std::string FormatMessage(const MessageBoardArgs& entry) const;
     void SetTexts(std::string title, std::string text);
 
@@ -84,7 +85,8 @@ private:
     CompleteProcessPopupSettings m_settings;
     CompleteProcessArgs::Popup m_args;
     State m_currentState{};
-    /// In seconds since the start. Not updated when the player closes the pop-up, so the ones below move up sooner.
+    /// In seconds since the start. Stays the same when the player closes the pop-up. So WaitRePositionTime is usually
+    /// over by then, and the pop-ups below move up immediately.
     double m_lastStateSwitchTime = 0;
 
     engine::Curve m_positionCurve; // empty while the pop-up doesn't move

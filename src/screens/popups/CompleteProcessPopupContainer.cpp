@@ -109,7 +109,7 @@ static bool IsBoardOpen() {
     return boards && boards->CurrentMessage();
 }
 
-/// While something covers the village, pop-ups that have time to wait are skipped.
+/// While a screen or board covers the village, pop-ups that can wait (HasTime) stay in the queue.
 const CompleteProcessPopupContainer::Args* CompleteProcessPopupContainer::FindNext() const {
     return m_popupQueue.Find([this, isCovered = IsScreenOpen() || IsBoardOpen()](const Args& args) {
         const auto* const settings = m_popupSettings.Find([&](const auto& entry) { return entry.Type == args->Type; });
@@ -156,7 +156,7 @@ void CompleteProcessPopupContainer::RepositionElements(const engine::Curve& curv
 }
 
 void CompleteProcessPopupContainer::UpdateShownPopups() {
-    if (IsScreenOpen()) // some pop-ups would hide its buttons
+    if (IsScreenOpen()) // pop-ups with HasTime would hide its buttons
         for (const Popup& popup : m_currentPopupInQueue)
             if (popup->Settings().HasTime && popup->CurrentState() == State::Showing)
                 popup->SetCurrentState(State::FadingOut);

@@ -19,6 +19,7 @@ private:
 
     void OnContinueProcessRegistered(const Args& args);
     void OnContinueProcessDeregistered(const Args& args);
+    // Hide pop-ups early. VillageCompleteProcessClient.h explains these events.
     template <class F> void ForceQuit(F matches);
     void OnForceQuitPopups();
     void OnForceQuitPrevPopup(const Args& args, int32_t argNumber);

@@ -200,7 +200,7 @@ void MessagesController::UpdateLeagueChangeNotification(bool skip) {
     const bool hasRisen = isFirst || (witnessed >= 0 && witnessed > league);
     const bool hasFallen = witnessed > 0 && witnessed < league;
     m_pending.LeagueChanged = !skip && league != MessageSettings().LeagueChangeNotified && hasRisen;
-    // In these cases `witnessed` doesn't change: the board will update it, or the best league shown so far is kept.
+    // Keep `witnessed`: the new league's board will update it, and after a fall it remains the better league.
     if (m_pending.LeagueChanged || (hasFallen && !skip)) return;
     if (witnessed < league && !isFirst) MessageSettings().LeagueChangeNotified = league;
     witnessed = league;
@@ -235,7 +235,7 @@ bool MessagesController::TryShowLeagueReward() {
 // ---- Battles and tasks
 
 bool MessagesController::TryShowBattleReward() {
-    UpdateLeagueChangeNotification(/*skip*/ false);
+    UpdateLeagueChangeNotification(/*skip*/ false); // for TryShowLeagueChanged, which is called later
     auto* const overlays = VillageOverlayUpperContainer::Current();
     if (PlayerBattleResults().empty() || !overlays) return false;
     overlays->ForceShowPanel(PanelType::BattleResultsPanel, [this](const engine::Handle<Panel>& panel) {
@@ -424,6 +424,7 @@ bool MessagesController::TryShowNews() {
         MessageSettings().ViewedNews.Add(id);
         Boards().HidePanel();
     };
+    // The news screen doesn't list this item, so the first button leads to the release notes.
     Boards().ShowMessage(Board::NewsShow, {.FirstButtonCallback =
                                                [close] {
                                                    close();

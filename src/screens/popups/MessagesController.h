@@ -11,8 +11,7 @@
 struct IBattleResultsPanel;
 
 /// Decides which message the village shows next, such as a gift, a battle result, a new level or news. Shows one
-/// message at a time, and only while the player isn't doing anything else. The list in the source file defines the
-/// priorities.
+/// message at a time, and only while the player isn't doing anything else.
 ///
 /// All triggers call TryShowAnyMessage, which can be called at any time. The message is shown in the next frame.
 class MessagesController final : public base::Object,
@@ -27,7 +26,7 @@ public:
     /// Shows the player's next new level, even while they are doing something else. Returns false if there is none.
     static bool ShowLevelUp();
 
-    struct Attempts;
+    struct Attempts; ///< the list of messages in order of priority, in the source file
 
 private:
     using Container = PanelContainerRegistrator::Container;
@@ -53,8 +52,8 @@ private:
     bool TryShowVIPStatusChange();
     bool TryShowPersonalOffer();
     bool TryShowCompletedTask();
-    bool TryBeginNewLesson();
-    bool TryBeginLesson();
+    bool TryBeginNewLesson(); // a lesson that the player has just earned
+    bool TryBeginLesson();    // any lesson that is waiting
 
     void UpdateLeagueChangeNotification(bool skip);
     void ShowBattleReward(IBattleResultsPanel& panel);
@@ -63,7 +62,7 @@ private:
     /// Messages that are pending for the current login.
     struct Pending {
         bool LeagueChanged = false;
-        std::deque<ZR_Core::LeagueRewardDesc> LeagueRewards; // for victories; the next login pays unclaimed ones
+        std::deque<ZR_Core::LeagueRewardDesc> LeagueRewards; // for victories; unclaimed ones are paid at the next login
         bool NeedUpdateVIPPoints = false;                    // the host hasn't been notified of the points yet
     };
 

@@ -67,7 +67,7 @@ void ZRMoveToBuildingMessageBoard::SetSettings(const MessageBoardPanelSettings& 
 
 // ---- Personal offers
 
-/// Opens the character with its story, if it has one.
+/// Opens the hero's comics bundle or, if there is none, the hero in the store.
 static void ShowOfferedHero(ZR_Core::PersonalOfferType offer) {
     VillageSubpanels::OpenIn(VillageBuildingType::GreatHall, [offer](VillageSubpanels& subpanels) {
         const ComicsBundleType bundle = ZR_Core::ToComicsBundleType(offer);
@@ -116,7 +116,7 @@ void ZRPersonalOfferMessageBoard::SetSettings(const MessageBoardPanelSettings& s
     AddBehaviours(*m_offerInstance);
     m_playerName->SetText(PlayerSession().PlayerName());
     PlayerActions::SendPersonalOfferViewed(boardSettings.OfferType());
-    // The board shows no price. This widget only answers "No" if the offer ends while the board is open.
+    // The board shows no price. It only uses this widget to answer "No" if the offer ends while the board is open.
     if (const auto cost = m_offerInstance->GetInChildren<IOfferCost>())
         cost->SetDesc(0, ResourceType::Premium, boardSettings.OfferType(), [shownSettings = base::Ref(&boardSettings)] {
             shownSettings->SecondButtonCallback.SafeInvoke();

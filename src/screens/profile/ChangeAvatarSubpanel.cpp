@@ -21,7 +21,7 @@ DESCRIBE(ChangeAvatarSubpanel, Base<VillageBuildingSubpanel>, m_holder, m_itemPr
          m_fb_linkingButtonDummy, OPERATION(OnApplyClick), OPERATION(OnBackClick))
 
 static base::Ref<SocialNetwork> Facebook() { return SocialNetwork::Find(SocialNetwork::AuthorizeType::Facebook); }
-static bool IsOwned(AvatarType type) { return OwnNetworkPictureUrl(type).has_value(); }
+static bool HasNetworkPicture(AvatarType type) { return OwnNetworkPictureUrl(type).has_value(); }
 
 void ChangeAvatarSubpanel::OnInit() {
     m_subscriptions.Add(m_fb_linkingButtonDummy->Control()->EventClick,
@@ -87,9 +87,9 @@ void ChangeAvatarSubpanel::OnAvatarClick(UIAvatar& avatar) {
     avatar.SetFirstSelected();
     const AvatarType type = avatar.Type();
     const bool isDefault = ZR::MetagameService::IsDefault(type);
-    m_applyButtonDummy->SetActive(isDefault ? type != AvatarType::Unknown : IsOwned(type));
-    m_fb_linkingButtonDummy->GetObject().SetActive(type == AvatarType::Facebook && !IsOwned(type) && Facebook() &&
-                                                   MainManager::SocialEnable);
+    m_applyButtonDummy->SetActive(isDefault ? type != AvatarType::Unknown : HasNetworkPicture(type));
+    m_fb_linkingButtonDummy->GetObject().SetActive(type == AvatarType::Facebook && !HasNetworkPicture(type) &&
+                                                   Facebook() && MainManager::SocialEnable);
 }
 
 void ChangeAvatarSubpanel::OnAvatarApply(UIAvatar& avatar) {

@@ -20,7 +20,7 @@ public:
 
     void OnApplyClick();
     void OnBackClick();
-    /// Returns null if the picture isn't available.
+    /// Returns null if the panel doesn't offer this picture.
     engine::Handle<UIAvatarLock> GetAvatarItemByType(AvatarType type) const;
     RECORD(ChangeAvatarSubpanel)
 

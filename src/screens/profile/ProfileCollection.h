@@ -54,7 +54,7 @@ private:
     engine::Handle<PriceBehaviour> _priceBehaviour;
 };
 
-/// The player's emotes, where they can buy new ones and choose those for battles.
+/// The player's emotes. Here, the player can buy new ones and choose which to use in battles.
 class ProfileCollectionSubpanel final : public VillageBuildingSubpanel {
 public:
     void Show() override;

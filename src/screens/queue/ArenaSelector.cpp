@@ -132,7 +132,8 @@ void ArenaSelector::DiscardSelection(bool focus) {
 }
 
 void ArenaSelector::FocusOn(const ArenaViewBase& card) {
-    if (_scrollRect->IsHorizontal != _scrollRect->IsVertical) // both are false while scrolling is frozen
+    // ScrollTo needs exactly one scrollable axis. While scrolling is frozen, there is none.
+    if (_scrollRect->IsHorizontal != _scrollRect->IsVertical)
         ScrollRectExtensions::ScrollTo(*_scrollRect, *card.GetObject().Get<engine::Rectangle>());
 }
 
@@ -165,5 +166,6 @@ void ArenaSelector::UpdateLockByPartyMembersCount(int32_t playerCount) {
     for (const auto& card : m_single)
         card->UpdateLock(card->BattleSettingsDesc()->MaxPlayersPerTeam < playerCount, InvalidPartyMembersCount);
     m_weekly->UpdateLock(m_weekly->MaxPlayersPerTeam() < playerCount, InvalidPartyMembersCount);
+    // A random choice needs at least two arenas that are available and large enough.
     m_random->UpdateLock(!ArenaSelectorUtils::HasMultipleSelections(), InvalidPartyMembersCount);
 }

@@ -10,7 +10,7 @@ public:
     ActionNative<const BXList<ArenaType>&> EventOnSelectionConfirmed;
 
     void OnInit() override;
-    /// Points at an arena that the player doesn't know yet.
+    /// Scrolls to the selected card. May also show a hint on an arena where the player hasn't fought yet.
     void OnShow();
 
     BattleMode CurrentBattleMode{};

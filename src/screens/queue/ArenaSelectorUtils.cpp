@@ -24,8 +24,9 @@ BXList<ArenaType> ArenaSelectorUtils::DisplayableArenaTypes() {
 
 BXList<ArenaType> ArenaSelectorUtils::SelectableArenas() { return ArenaTypesEnabled().FindAll(IsSelectableArena); }
 
-/// Registers, when the program starts, which arenas are selected as long as there is no saved selection.
-static const auto isSelectionRegistered = SelectedStorage::SelectableArenas = [] {
+/// Sets, when the program starts, which arenas the player can select. Until the player changes the selection, it
+/// contains all of them.
+static const auto registeredSelectableArenas = SelectedStorage::SelectableArenas = [] {
     return HasVillage() ? ArenaSelectorUtils::SelectableArenas() : ArenaTypesEnabled().FindAll(IsForPlayers);
 };
 

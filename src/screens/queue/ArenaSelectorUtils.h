@@ -17,8 +17,9 @@ struct ArenaSelectorUtils {
     static bool HasMultipleSelections() { return SelectableArenas().Count() > 1; }
 
     struct BattleTimes {
-        float Min = 0, Max = 0; ///< in minutes; 0 if no arena is available
+        float Min = 0, Max = 0; ///< in minutes; 0 if no arena is selectable
     };
+    /// Returns how long battles in the selectable arenas take.
     static BattleTimes CalculateBattleTimes();
     /// Formats with up to two decimals: "7.5"
     static std::string MinutesText(float minutes) {

@@ -28,7 +28,7 @@ static bool IsDownloaded(const std::string& archive) {
 void ArenaViewLoader::Init(ArenaViewBase& card) {
     Init();
     m_card = card;
-    if (card.LockReason() != ArenaLockReason{}) UpdateLoaded(); // nothing else updates a locked card
+    if (card.LockReason() != ArenaLockReason{}) UpdateLoaded(); // the events only update unlocked cards
     auto& archives = AssetBundleManager::Instance();
     m_subscriptions.Add(archives.EventStartAssetBundleLoading, Method<&ArenaViewLoader::OnArchiveChanged>(this));
     m_subscriptions.Add(archives.EventFinishAssetBundleLoading, Method<&ArenaViewLoader::OnArchiveChanged>(this));

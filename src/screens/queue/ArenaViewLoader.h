@@ -3,7 +3,7 @@
 #include "engine/ui/Slider.h"
 #include "screens/queue/ArenaViews.h"
 
-/// Shows the download progress of an arena's scenes. Its owner initialises it. Not used by any template yet.
+/// Shows the download progress of the scenes that an arena card needs. Not used by any template yet.
 class ArenaViewLoader final : public UIBehaviour {
 public:
     static constexpr const char* SceneFolder = "scenes/";

@@ -215,7 +215,8 @@ void WeeklyArenaView::SetBattleMode(::BattleMode mode) {
     if (!m_settings) return;
     SingleArenaView::SetBattleMode(mode);
     if (mode != ::BattleMode::WeeklyMod) return;
-    UpdateLock(/*isLocked*/ false, ArenaDisabled); // even if the arena is disabled in other modes
+    // UpdateInfo has locked the card if its arena is disabled. In the weekly mode, the arena can be played anyway.
+    UpdateLock(/*isLocked*/ false, ArenaDisabled);
     UpdateLock(ArenaSelectorUtils::IsNovice(), NoviceLeagueLocked);
 }
 

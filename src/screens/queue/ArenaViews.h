@@ -99,8 +99,9 @@ private:
     Part _waitingForGroupDummy; // on the play button, while a click on it cancels the search
     Part _effectTag;            // where the tutorial arrow points
 
-    double m_confirmationTime = 0;   // in seconds since the start
-    int32_t m_confirmationFrame = 0; // frame number
+    // When EventOnConfirmed was last raised. Used to ignore the second click of a double click.
+    double m_confirmationTime = 0;   // engine::Time::SinceStart()
+    int32_t m_confirmationFrame = 0; // engine::Time::Frame()
     ArenaLockReason m_lockReason{};
     ::BattleMode m_battleMode{};
 };
@@ -108,7 +109,7 @@ private:
 /// A card for one arena, with its current rules.
 class SingleArenaView : public ArenaViewBase {
 public:
-    /// Null only in a week without an arena.
+    /// Only null for a WeeklyArenaView, in a week without an arena.
     const ZR_Core::BalanceRecord<ZR_Core::BattleSettingsDesc>& BattleSettingsDesc() const noexcept {
         return m_settings;
     }

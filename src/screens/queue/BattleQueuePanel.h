@@ -45,7 +45,7 @@ private:
     engine::Handle<ZRText> m_infoLabel, m_serverInfoLabel, m_arenaLabel;
     engine::Handle<QueueTeamContainer> m_friendlyTeam, m_enemyTeam;
     engine::Handle<engine::SceneObject> m_confirmationDummy; // parent of the accept and decline buttons
-    /// In seconds. Hiding always takes this long, so that players can read why a battle was cancelled.
+    /// In seconds. Lets players read why a battle was cancelled, but delays every other closing too.
     float m_closingDelayOnCancel = 2;
     BXList<SoundItem> _battleFoundSounds;
     SoundItem m_failedStartBattleSound;

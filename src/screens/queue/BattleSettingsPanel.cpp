@@ -67,7 +67,8 @@ void BattleSettingsPanel::OnInit() {
     SubscribeToGroup();
     if (m_hasRaids) _raidSettingsView->Init();
     _weeklySettingsView->Init();
-    // Also replaces a locked mode before its tab is selected: toggles of a hidden panel don't switch each other off.
+    // Must be called before a tab is selected, because it may replace the saved mode. While the panel is hidden,
+    // turning on a second tab doesn't turn off the first.
     UpdateTabLocks();
     if (HasGroup())
         ForceSelectBattleMode(PlayerSession().BattleGroup.BattleMode);
@@ -121,10 +122,10 @@ void BattleSettingsPanel::SubscribeToGroup() {
 void BattleSettingsPanel::Show() {
     ZRPanel::Show();
     m_shownSubscriptions.Add(CmdBattleGroupReadyForBattle::EventExecute, [this](const auto&) { OnCloseButtonClick(); });
-    // The panel covers the chat, where the group's news say why the battle can't start. They have the type of a clan's
-    // news.
+    // The servers write to the group's chat why the battle can't start. The panel covers the chat, so it shows these
+    // messages itself. Unlike messages from players, they have the type ClanMember.
     m_shownSubscriptions.Add(PlayerChats().EventChannelMessageReceived, [this](const auto& message) {
-        const bool isNews = message.Sender.Type == std::remove_cvref_t<decltype(message.Sender)>::Kind::ClanMember;
+        const bool isNews = message.Sender.Type == ZR::MetagameService::Chats::ChatMessageSenderDto::Kind::ClanMember;
         if (!isNews || message.ChannelId != PlayerSession().BattleGroup.ChannelID) return;
         _lockReasonDummy->SetActive(true);
         _lockReason->SetText(message.Sender.PlayerName + ": " + message.Text.value_or(""));

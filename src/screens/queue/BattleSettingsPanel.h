@@ -45,7 +45,7 @@ public:
     void ForceSelectBattleMode(BattleMode mode) override;
     void ForceSelectRaid() { _raidTab->Toggle(true); }
 
-    void OnBattleButtonClick() override; // the raid tab's button, which leads to the arenas
+    void OnBattleButtonClick() override; // the raid tab's button; switches to a tab with arenas
     void OnCloseButtonClick();
     void OnServerSelectButtonClick();
     RECORD(BattleSettingsPanel)
@@ -79,7 +79,7 @@ private:
     engine::Handle<ArenaSelector> _arenaSelector;
     Part _battleCommonElements;       // on all tabs except raids
     Part _ratingBattleWarningDummy;   // for new players
-    Part _trainingBattleWarningDummy; // for players in a group who want to fight without it
+    Part _trainingBattleWarningDummy; // on the training tab, for players in a group
     Part _lockReasonDummy;            // shown until the player touches anything else
     engine::Handle<ZRText> _lockReason;
     Part _serverSelectionDummy; // opens the region selection

@@ -32,8 +32,8 @@ private:
     std::string m_clusterName;
 };
 
-/// Lets the player select up to three regions for battles, or leave the choice to the game. Changes take effect when
-/// they are applied.
+/// Lets the player select up to three regions for battles, or leave the choice to the game. Changes are lost unless
+/// the player clicks the apply button.
 class RegionSelectionPanel final : public ZRPanel {
 public:
     void OnInit() override;

@@ -142,7 +142,7 @@ void LeagueRewardMessageBoard::OnAdViewed() {
     m_isAdViewed = true;
     UpdateExtra();
     _watchAddButtonDummy->SetActive(false);
-    // Not only with the button: the player may close the game before they press it.
+    // Doesn't wait for OnCollectButtonClicked, because the player may close the game first.
     if (m_reward) PlayerActions::ClaimLeagueReward(*m_reward, /*isAdvertViewed*/ true);
 }
 

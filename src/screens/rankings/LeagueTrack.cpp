@@ -61,7 +61,7 @@ void LeagueInfo::SetInfo(const ILeagueSettings& league) {
     _leagueMetascore->SetText(FormatText("lbl_league_metascore", Grouped(regular->Metascore.MinCount)));
 }
 
-// ---- Mark
+// ---- Mark on the track
 
 void LeagueIntermediateRewardBehaviour::OnInit() {
     m_subscriptions.Add(_takeRewardButton->EventClick,
@@ -155,6 +155,7 @@ void CurrentLeagueValueBehaviour::SetInfo(const ILeagueSettings& league, float h
     _text->SetText(
         FormatText(league.IsNovice() ? "lbl_current_league_battles" : "lbl_current_league_trophies", Grouped(value)));
     const auto [min, max] = league.Value;
+    // The first and last mark take up half a step of space beyond the range of the league.
     const float height = (float(std::min(value, max) - min) + halfStep) / (2 * halfStep + float(max) - float(min));
     const auto rectangle = GetObject().Get<engine::Rectangle>();
     rectangle->SetAnchorMin({0, height});
@@ -241,7 +242,7 @@ void LeagueBehaviour::ShowTrack() {
             _rewardsBehaviour[i]->SetEmptyInfo(m_league, value, from, to);
             continue;
         }
-        if ((*rewards)[next].Value != value) throw base::Exception("Wrong balance!");
+        if ((*rewards)[next].Value != value) throw base::Exception("Wrong balance!"); // a reward between marks
         _rewardsBehaviour[i]->SetRewardInfo(m_league, next--, from, to);
     }
     _currentLeagueValueBehaviour->SetInfo(*m_league, halfStep);

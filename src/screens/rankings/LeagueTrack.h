@@ -48,7 +48,7 @@ private:
     engine::Handle<engine::Image> _currentValueTop, _currentValueBottom; // the player's current progress
     engine::Handle<engine::Image> _maxValueTop, _maxValueBottom;         // the player's best progress
     engine::Handle<engine::SceneObject> m_reached;
-    engine::Handle<engine::SceneObject> m_usualLook, m_readyLook; // the states of the reward
+    engine::Handle<engine::SceneObject> m_usualLook, m_readyLook; // ready: the player can claim the reward
     engine::Handle<engine::SceneObject> _rewardTakenIcon;
     engine::Handle<engine::Image> _rewardImage;
     engine::Handle<ZRText> _rewardText, _selectedRewardText;

@@ -86,6 +86,6 @@ void LeaderboardLeaguesTab::OpenPlayerLeague() {
 engine::Routine<> LeaderboardLeaguesTab::ScrollToPlayer() {
     co_await engine::NextFrame();
     const auto& ownLeague = m_leagues[PlayerLeague().LeagueNumber()];
-    ScrollRectExtensions::ScrollTo(*_leaguesScrollRect, *ownLeague->GetObject().Get<engine::Rectangle>(), 1);
+    ScrollRectExtensions::ScrollTo(*_leaguesScrollRect, *ownLeague->GetObject().Get<engine::Rectangle>(), /*axis*/ 1);
     _leagueBehaviour->ToPlayerPosition();
 }

@@ -216,7 +216,8 @@ void PlayerTitlePanel::FillScrollList() {
     if (m_needFindMe) FindMe();
 }
 
-// FindCurrentLeague and FindMe both scroll to the selected title, but count from different ends of the list.
+// FindCurrentLeague and FindMe count from different ends of the list. This hardly matters: the list has room for all
+// titles, so it barely scrolls.
 
 void PlayerTitlePanel::FindCurrentLeague() { ScrollTitlesTo(m_titles.Count() - 1 - m_titles.IndexOf(m_currentTitle)); }
 

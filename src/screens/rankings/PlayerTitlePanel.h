@@ -114,7 +114,7 @@ private:
     engine::Handle<BX::Core::Engine::UILegacy::UIProgressBarBehaviour> m_progressBar;
     engine::Handle<ZRText> m_nextVipStatusTitle, m_nextVipStatusTitleHeader, m_vipPointsCount;
     engine::Handle<engine::SceneObject> m_playerTitleDescription; // explains how to get the next title
-    bool m_needFindMe = false; // true if the first selection still has to call FindMe
+    bool m_needFindMe = false; // set by the template, so that the first selection calls FindMe
 
     BXList<engine::Handle<PlayerTitleScrollItem>> m_titles;
     engine::Handle<PlayerTitleScrollItem> m_currentTitle; // the selected title, if any

@@ -48,7 +48,7 @@ public:
 
 private:
     void OnPlayerAdded(SessionInfoPlayer& player);
-    void OnPlayerRemoved(SessionInfoPlayer&) {} // the button shows that the player has left
+    void OnPlayerRemoved(SessionInfoPlayer&) {} // the button stays, and shows that the player has left
     void OnSessionStateChanged(BattleSessionState state);
     void Select(const SpectatorButton* chosen);
 

@@ -42,8 +42,8 @@ void UIReplayFrontend::ShowMainPanel() {
 void UIReplayFrontend::OpenStatistics(ReplaySubpanels& menu) const { menu.ShowStatisticsSubpanel(_fightFinished); }
 void UIReplayFrontend::OpenMinimap(ReplaySubpanels& menu) const { menu.ShowMinimapSubpanel(); }
 
-/// With `force`, waits until the current switch between panels has ended. Only the last requested tab is opened. If the
-/// switch is aborted, the menu isn't opened either.
+/// Does nothing during a switch between panels. With `force`, waits until the switch has ended, and then opens only the
+/// last requested tab.
 void UIReplayFrontend::ShowTab(Tab tab, bool force) {
     if (!force && IsNextPanelLoading()) return;
     m_tab = tab;

@@ -30,7 +30,8 @@ void BattleResultsCharacter::SetInfo(const base::Ref<ZR_Core::CharacterDesc>& ch
     _viewport = std::move(viewport);
     _nameText->SetText(TextProvider::GetCharacterName(*character));
     SetSprite(_characterImage, AssetPathProvider::CharacterIcon(character->Type));
-    // The controller subtracts everything that was earned, to show the progress from before the battle.
+    // To show the progress from before the battle, the controller subtracts all earned valor. That includes the burnt
+    // valor, which the character never received.
     _characterValorProgressAnimationController->SetInfo(character->Valor + burntValor, change.BaseValor,
                                                         change.BonusValor, character, needUpgradeDrakkar);
 }

@@ -12,10 +12,11 @@ public:
 
     void OnInit() override;
     /// The character has earned `change`, but `burntValor` wasn't added because of the ship's level limit.
-    /// `needUpgradeDrakkar` shows this limit. `viewport` belongs to the list that contains this row.
+    /// `needUpgradeDrakkar` is shown if the character was already at this limit. `viewport` belongs to the list that
+    /// contains this row.
     void SetInfo(const base::Ref<ZR_Core::CharacterDesc>& character, const ZR_Core::CharacterValorChangeData& change,
                  int32_t burntValor, Area viewport, const engine::Handle<engine::SceneObject>& needUpgradeDrakkar);
-    /// Starts as soon as the player can see the character.
+    /// Starts as soon as the character is visible in its list and within `outerViewport`, that of the whole screen.
     Duskel::Async::Task<> PlayAnimation(Token token, Area outerViewport);
     bool InViewport(const engine::Rectangle& outerViewport) const;
 

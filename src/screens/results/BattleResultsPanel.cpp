@@ -138,7 +138,7 @@ void BattleResultsPanel::ShowPlayer() {
     _blessingNotReceivedText->GetObject().SetActive(!battle.IsPremiumApplied);
     _valorProgressAnimationController->SetInfo(
         Village().BattlePoints(), battle.BattlePoints + PlayerBattleRewardDesc->RaidReward.BattleReward.BattlePoints,
-        0);
+        /*premiumBonusValor*/ 0);
     ShowTrophies();
 }
 
@@ -160,6 +160,7 @@ void BattleResultsPanel::ShowTrophies() {
     const bool isRated = result.BattleMode == BattleMode::Rating;
     m_toRated->SetActive(CanStartRatedBattle(result));
     if (result.TotalTrophies() != 0 || Balance().IsPlayerNovice(league.TotalBattles() - 1)) return;
+    // The metascore limits which leagues the player can reach. Better leagues have lower numbers.
     const int32_t metascore = MetascoreOf(Village(), Village().Arsenal().DrakkarCharacters().Values());
     if (!isRated)
         _trophiesProgressAnimationController->ShowReason("lbl_trophies_by_rated");
@@ -237,12 +238,13 @@ constexpr struct {
 
 std::string BattleResultsPanel::GetUnlockedText() const {
     const int64_t battles = PlayerLeague().TotalBattles();
-    const std::string level = LevelUnlocks::GetFameText(PlayerBattleRewardDesc->BattleReward.BattlePoints +
-                                                        PlayerBattleRewardDesc->RaidReward.BattleReward.BattlePoints);
+    const std::string levelText =
+        LevelUnlocks::GetFameText(PlayerBattleRewardDesc->BattleReward.BattlePoints +
+                                  PlayerBattleRewardDesc->RaidReward.BattleReward.BattlePoints);
     for (const auto& [isOpen, text] : UnlockedByBattles)
         if (isOpen(battles) && !isOpen(battles - 1))
-            return level + (level.empty() ? "" : " ") + StringExt::Translate(text);
-    return level;
+            return levelText + (levelText.empty() ? "" : " ") + StringExt::Translate(text);
+    return levelText;
 }
 
 /// Returns the first reward of a completed tutorial task, which the player can claim in the village, even after a

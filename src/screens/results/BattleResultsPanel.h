@@ -80,8 +80,9 @@ private:
     Task<> PlayAnimations(Token token);
     Task<> PlayCharacters(Token token);
 
+    /// Claims the reward and lets it fly to the header.
     void ApplyReward();
-    /// Applies the reward once and returns it. Nullopt if there is none.
+    /// Adds the reward to the displayed values and returns it. Nullopt if there is none or it was already claimed.
     std::optional<Reward> ClaimReward();
     void FlyToHeader(const ZR_Core::BattleRewardDesc& reward) const;
     void FlyNumber(const base::Ref<FlyTextReward>& number, const Object& from, int32_t value) const;
@@ -148,7 +149,7 @@ private:
         _flyTextRewardGold, _flyTextRewardSilver;
     Object _goldRewardPoint, _silverRewardPoint;
 
-    std::optional<Reward> PlayerBattleRewardDesc; // until it is applied
+    std::optional<Reward> PlayerBattleRewardDesc; // until it is claimed
     BXList<engine::Handle<BattleResultsCharacter>> _charactersForAnimation;
     Subscriptions m_shownSubscriptions;
 };

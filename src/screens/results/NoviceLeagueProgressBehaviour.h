@@ -16,11 +16,11 @@ private:
     std::string _breakAnimationName;
 };
 
-/// Shows how many battles are left in the league for new players. The indicator of the latest battle breaks while it is
-/// shown.
+/// Shows how many battles are left in the league for new players. The indicator of the latest battle breaks while the
+/// player watches.
 class NoviceLeagueProgressBehaviour final : public UIBehaviour, public INoviceLeagueProgress {
 public:
-    /// `battles` doesn't include the latest one.
+    /// `battles` is the number of battles that the player had fought before the latest one.
     void SetLeagueProgress(int64_t battles, int64_t maxCount) override;
     RECORD(NoviceLeagueProgressBehaviour)
 

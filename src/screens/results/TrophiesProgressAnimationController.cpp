@@ -18,7 +18,8 @@ void TrophiesProgressAnimationController::SetInfo(int32_t beforeBattle, int32_t 
     _leagueUp->SetActive(false);
     _currentLeagueText->SetStyleColor(LevelLook::White);
 
-    // If the received trophies change the league, the bar starts in the new one.
+    // If the received trophies change the league, the bar starts in the new one. It only moves to another league
+    // when the player leaves the novice league.
     const auto league = Balance().GetLeagueSettings(_countOfBattleBefore, std::max(0, beforeBattle + received));
     const bool isNovice = league->IsNovice();
     isNovice ? ShowBattle() : ShowCount(received);

@@ -7,6 +7,7 @@
 /// Animates the player's league progress from the value before the battle to the current one.
 class TrophiesProgressAnimationController final : public UIBehaviourBase {
 public:
+    /// `beforeBattle` and `received` count trophies. `totalBattles` includes the battle that has just ended.
     void SetInfo(int32_t beforeBattle, int32_t received, int64_t totalBattles);
     /// Explains why the player gets no trophies.
     void ShowReason(const char* textID);

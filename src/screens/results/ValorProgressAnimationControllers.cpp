@@ -157,14 +157,14 @@ void CharacterValorProgressAnimationController::SetInfo(int32_t currentValor, in
         paint(LevelLook::White);
         return ShowCurrentValor();
     }
-    // The character is at the ship's level limit, or even above it.
+    // The character is at the ship's level limit or above it. So the bar is full: the end of the previous level.
     _data = base::Make<CharacterValorProgress>(Balance().GetCharacterLevelDescOrDefault(level->Level - 1),
                                                level->NeededValor);
     paint(ColorSettings->CharacterValorProgressCapColor());
     ShowCurrentValor();
     _data->ToNextLevel();
-    UpdateDataInfo(*_data); // the bar is full and shows the level that the character had in the battle
-    ShowShipLevelLimit();   // the limit is always the ship's: heroes at the game's highest level aren't shown
+    UpdateDataInfo(*_data); // the level that the character had in the battle
+    ShowShipLevelLimit();   // a larger ship has a higher limit: otherwise, the results would leave the character out
 }
 
 void CharacterValorProgressAnimationController::ShowShipLevelLimit() {

@@ -34,9 +34,10 @@ protected:
 
     engine::Handle<ZRText> CurrentLevelText, NextLevelText, ProgressText;
     engine::Handle<engine::Image> CurrentLevelImage, NextLevelImage;
-    // In spite of their names, these show the valor before the battle, then with the received valor, then also with the
-    // premium bonus. They are on top of each other, the first one in front.
-    SliderProgressUtils::Bar CurrentValorSlider, PreBattleValorSlider, PremiumValorSlider;
+    // Bars on top of each other, the first one in front. The first two names are misleading.
+    SliderProgressUtils::Bar CurrentValorSlider;   // the valor before the battle
+    SliderProgressUtils::Bar PreBattleValorSlider; // plus the received valor
+    SliderProgressUtils::Bar PremiumValorSlider;   // plus the received valor and the premium bonus
     engine::Handle<engine::SceneObject> LevelUpEffect;
     float AnimationDuration = 2; // seconds
 

@@ -144,7 +144,7 @@ void KnorrPackagesSubpanel::OnSackEmptied() {
 /// After the last sack, switches to the other type of sacks or closes the panel.
 void KnorrPackagesSubpanel::OnDoneButtonClick() {
     if (SacksCount() > 0) {
-        m_sacksUnpackingController->UnpackNextSack(Type());
+        m_sacksUnpackingController->UnpackNextSack(Type()); // brings the sack, but doesn't open it yet
         return ShowSackSelection();
     }
     m_sacksUnpackingController->ClearSubscene();

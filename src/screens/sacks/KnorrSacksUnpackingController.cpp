@@ -57,7 +57,7 @@ engine::Handle<UnpackableSack> KnorrSacksUnpackingController::InstantiateSack(Cr
         NotifyIfEmptied();
     };
     sack.EventClicked += [this](UnpackableSack&) { m_swishSack.Stop(); };
-    m_cardsPositionController->CreateCurve();
+    m_cardsPositionController->CreateCurve(); // for the cards from this sack
     sack.StartIdle();
     return sack;
 }

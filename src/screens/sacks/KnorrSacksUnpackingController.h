@@ -51,7 +51,7 @@ private:
     float m_depthResetTime = 0.25f; // how long the sack stays in front of the header, as a fraction of its flight
 
     engine::Handle<UnpackableSack> m_currentlyUnpackedSack;
-    bool m_unpackingEntireSack = false; // all cards appear at once
-    bool m_isNotificationPending = false;
+    bool m_unpackingEntireSack = false;   // all cards appear at once
+    bool m_isNotificationPending = false; // the sack is empty, but EventSackEmptied waits for the last cards
     int32_t m_flyingCards = 0;
 };

@@ -61,7 +61,7 @@ protected:
     }
 
 private:
-    /// Returns "sack_materials_open" for "s_open", for example.
+    /// For the ending "s_open", returns "sack_materials_open" or "sack_runes_open".
     std::string GetClipName(std::string_view ending) const;
     static void ThrowNotUnpacked(std::string_view name);
 
@@ -100,7 +100,7 @@ private:
     BXList<ZR_Core::RuneDesc> m_runes;
 };
 
-/// Lets gamepads select and open a sack while it is closed or has contents.
+/// Lets gamepads select and click a sack, from its arrival until it is empty.
 class GamepadSack final : public StageSelectableItem {
 public:
     void OnInit() override;

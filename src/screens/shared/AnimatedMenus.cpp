@@ -39,6 +39,7 @@ void AnimatedMenuBehaviour::OnDeInit() {
 }
 
 void AnimatedMenuBehaviour::OnChangeMenuState() {
+    // Does nothing while this menu or the header's current one is moving.
     if (IsAnimPlaying() || (m_villageHeaderPanel && m_villageHeaderPanel->IsCurrentMenuShowing())) return;
     m_isMenuOpened = !m_isMenuOpened;
     m_buttonsAnim->Play(GetAnimationName());

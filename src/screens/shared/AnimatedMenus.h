@@ -42,8 +42,7 @@ public:
     virtual bool IsCanHide() const { return !IsAnimPlaying(); }
     /// Opens or closes the menu. Called by the template's button. Does nothing while this or another menu is moving.
     void OnChangeMenuState();
-    /// Calls `callback` and closes the menu if it is open. If the menu can't be closed now, `callback` isn't called
-    /// either.
+    /// Calls `callback`, and then closes the menu if it is open. Does nothing if the menu can't be closed now.
     void ExternalHide(const Handler<>& callback = nullptr);
     RECORD(AnimatedMenuBehaviour)
 

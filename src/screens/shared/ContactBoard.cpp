@@ -13,5 +13,5 @@ void ZRContactWithUsMessageBoard::OnInit() {
 void ZRContactWithUsMessageBoard::Show() {
     ZRMessageBoardPanel::Show();
     m_sendButton->SetActive(false);
-    m_characterNameInputField->SetText(""); // an old name: the field is for the message
+    m_characterNameInputField->SetText(""); // despite its name, this field is for the message
 }

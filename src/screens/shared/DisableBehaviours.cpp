@@ -104,7 +104,7 @@ void TutorialDisableBuildingBehaviour::OnEnabledControlClick() {
 }
 
 void TutorialDisableBuildingBehaviour::OnShowPrompt() {
-    if (CallIfRegistered(&IDisabledBuildings::IsDisabled, m_buildingType)) return; // locked by the tutorial
+    if (CallIfRegistered(&IDisabledBuildings::IsDisabled, m_buildingType)) return; // blocked by the running lesson
     using enum VillageBuildingType;
     // The other buildings are open from the start.
     constexpr VillageBuildingType Explained[] = {Smithy, Shrine, Drakkar, Shipyard, ClanHall};
@@ -129,8 +129,8 @@ std::string GetRequiredTaskText(int32_t tutorialPackage) {
 
 void TutorialDisableBuildingBehaviour::ShowRequiredTask(VillageBuildingType building) {
     const std::string text = GetRequiredTaskText(BalanceManager::Instance().GetTutorialPackageIdForOpen(building));
-    // `true`: the task gives access to the building. Otherwise, it would allow an upgrade.
-    UIMessageBoard::Instance().ShowMessage(UIMessageBoardType::BuildingUnavailable, {.Args = {building, true, text}});
+    UIMessageBoard::Instance().ShowMessage(UIMessageBoardType::BuildingUnavailable,
+                                           {.Args = {building, /*completeTaskToAccess*/ true, text}});
 }
 
 static engine::Handle<IBuildingBubble> FindBubble(const UIBehaviourBase& widget, VillageBuildingType building) {

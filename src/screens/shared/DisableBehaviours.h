@@ -6,8 +6,8 @@
 
 // Widgets that lock a button of the village until the player has reached a certain point.
 
-/// Locked until SetEnabled(true) is called. The button's control is on the same object and covered by m_enabledControl,
-/// which passes on its input while the button is unlocked.
+/// Locked until SetEnabled(true) is called. The button has two controls: its own, on the same object as this
+/// widget, and m_enabledControl on top, which forwards input to the first one while the button is unlocked.
 class DisableBehaviour : public UIBehaviourBase {
 public:
     void OnInit() override { SubscribeToPanel(); }

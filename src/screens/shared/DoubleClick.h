@@ -3,8 +3,8 @@
 #include "base/Clock.h"
 #include "village/session/Calendar.h"
 
-/// Recognises the second click of a double click. It mustn't have an effect if the first click has put another widget
-/// under the player's finger, or if the same widget now does something else.
+/// Recognises the second click of a double click. Callers ignore that click if the first one has put another widget
+/// under the player's finger, or has changed what the widget does.
 class DoubleClick {
 public:
     /// To be called at the first click.

@@ -49,8 +49,8 @@ public:
     virtual const engine::Handle<PlayerInfoBehaviour>& PlayerInfoBlock() const = 0;
     virtual const engine::Handle<UpgradeBuildingBehaviour>& BuildingUpgradeBehaviour() const = 0;
     virtual void ShowCommunicationsBar(bool isShown) = 0;
-    /// Blocks all clicks on the header. If `syncSprites` is set, the blocker is as dark as this sprite, and with
-    /// `isSyncPos` it starts where the sprite ends.
+    /// Blocks all clicks on the header with a dark surface. If `syncSprites` is set, the surface takes its colour, and
+    /// `isSyncPos` moves the surface to the upper edge of this sprite.
     virtual void SetBlockForClicks(bool isBlock, engine::Handle<engine::SpriteRenderer> syncSprites = {},
                                    bool isSyncPos = false) = 0;
     // Move the whole header off the screen and back.

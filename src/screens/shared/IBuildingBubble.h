@@ -6,7 +6,7 @@
 
 class TutorialDisableBuildingBehaviour;
 
-/// The interface of the bubble above a building for widgets that lock it.
+/// The bubble above a building. Widgets that lock the building use this interface.
 struct IBuildingBubble {
     /// Decides whether the building is locked and explains why. Null if the building is never locked.
     engine::Handle<::TutorialDisableBuildingBehaviour> TutorialDisableBuildingBehaviour;

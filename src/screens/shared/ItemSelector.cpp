@@ -40,8 +40,8 @@ void ItemSelector::Unselect() {
     SetRaised(false);
 }
 
-/// Does nothing if the item is already in this state. For example, it was never raised if it was enabled before its
-/// initialisation.
+/// Does nothing if the item is already in this state. For example, an item that was enabled before OnInit hasn't been
+/// raised, so disabling it must not lower it.
 void ItemSelector::SetRaised(bool isRaised) {
     if (std::exchange(m_isRaised, isRaised) == isRaised) return;
     const int32_t delta = isRaised ? m_orderInLayerDelta : -m_orderInLayerDelta;

@@ -6,7 +6,8 @@
 
 namespace ZR_Client::UI::Village {
 
-/// Sets several labels at once. Labels without a text stay unchanged. Not used by any template yet.
+/// Sets several labels at once. If there are fewer texts than labels, the remaining labels stay unchanged. Not used by
+/// any template yet.
 class TextLabelsBehaviour : public UIBehaviourBase {
 public:
     void SetLabels(const BXList<std::string>& texts);
@@ -44,7 +45,7 @@ private:
 /// A list of what a building offers. Cleared whenever the building changes. Not used by any template yet.
 class UnlockScrollList : public BuildingWidget<UIScrollList> {
 public:
-    /// For derived classes that can fill their list without arguments.
+    /// Derived classes can override this to fill their list, and have to call it themselves.
     virtual void FillScrollList() {}
     RECORD(UnlockScrollList)
 

@@ -19,7 +19,7 @@ namespace ZR_MultiplayerCore {
 enum class AccountDeletionReason : int32_t;
 }
 
-// Interfaces between the village's main screen and other screens.
+// Interfaces through which the village's screens and boards use each other.
 
 /// The main screen, which is the current panel of the UIVillageFrontend.
 struct IMainVillagePanel {

@@ -56,8 +56,8 @@ void VillageTimerBehaviour::UpdateValue() {
     const base::DateTime now = GameTime();
     const TimeSpan span = m_isIncreasing ? now - m_targetTime : m_targetTime - now;
     const TimeSpan displayedTime = TimeSpanExtensions::Floor(std::max(span, TimeSpan::Zero), Accuracy());
-    // When counting up, the text changes once `span` reaches its Ceilling. But Ceilling adds nothing to some times;
-    // then the text is updated every second.
+    // When counting up, the text changes when `span` reaches the result of Ceilling. But Ceilling doesn't round up
+    // every time span. If it doesn't, the text is updated at the next full second.
     const TimeSpan nextSecond = TimeSpan(TimeSpan::TicksPerSecond - span.Ticks() % TimeSpan::TicksPerSecond);
     const TimeSpan wait = m_isIncreasing ? std::max(TimeSpanExtensions::Ceilling(span, Accuracy()) - span, nextSecond)
                                          : span - displayedTime;

@@ -29,7 +29,7 @@ bool IsAvailable(CharacterEffectType glyph) {
 void GlyphView::Show(CharacterEffectType glyph, ItemLook look) const {
     constexpr size_t PrefixLength = std::string_view("gui/").size(); // ItemView adds this prefix
     look.Picture = AssetPathProvider::GlyphIcon(int32_t(glyph)).substr(PrefixLength);
-    look.Quality = ItemQuality::Blue;
+    look.Quality = ItemQuality::Blue; // glyphs have no quality, so all are blue
     look.Name = TextProvider::Get(ProductType::Glyph, glyph);
     m_view->Show(look);
     m_stone->GetObject().SetActive(true);

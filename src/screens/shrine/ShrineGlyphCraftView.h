@@ -20,7 +20,7 @@ public:
     int32_t Multiplier() const { return _craftingMultipliers[m_index]; }
     int32_t MultiplierIndex() const noexcept { return m_index; }
 
-    /// The appearance of the button for a title.
+    /// The button's background for players with this title.
     struct VipBackground {
         VIPStatus Status{};
         std::string Background; // the path of a sprite
@@ -35,7 +35,7 @@ private:
 
     engine::Handle<engine::Image> _background;
     engine::Handle<ZRText> _multiplierLabel;
-    int32_t _minimumCraftsToAllowMultiplier = 1; // a number is only offered if the player can craft it this often
+    int32_t _minimumCraftsToAllowMultiplier = 1; // if 2, crafting 10 at once requires enough runes and money for 20
     BXList<int32_t> _craftingMultipliers{1};     // the first one is always available
     BXList<VipBackground> _customBackgrounds;
 

@@ -147,7 +147,8 @@ void ShrineGlyphEnchantView::ShowGlyphs() const {
     _enchantEquipmentInfoView->SetItem(_enchantEquipmentSelectionView->SelectedItem());
 }
 
-/// The item's slots replace the list, and a click on a slot uses up a glyph.
+/// The item's slots replace the list. Clicks on them are ignored for a moment, since the second click of a double click
+/// would use up a glyph.
 void ShrineGlyphEnchantView::OnItemSelected(const Item& item) {
     m_doubleClick.Begin();
     Refresh();

@@ -89,7 +89,7 @@ void ShrinePanel::OnLocketSlotSelected(ShrineLocketGlyphSlot& slot) {
         _glyphInfoView->Refresh();
     } else if (slot.Glyph()) {
         const CharacterEffectType glyph = slot.Glyph()->BalanceID();
-        // Glyphs that need a higher level of the shrine can't be selected in the list, but are shown.
+        // If the shrine's level is too low for the glyph, the list can't select it. The details are shown anyway.
         if (!_glyphSelectionView->ForceSelect(glyph)) UpdateGlyphSelection(glyph);
     }
 }

@@ -47,8 +47,8 @@ public:
     /// The player has to select a slot in the locket for this glyph.
     CharacterEffectType PendingGlyphToEquip = NoEffect;
 
-    /// Puts a glyph into a slot of the item and lets the player choose the result. In automatic mode, repeats this
-    /// until the player stops it or runs out of glyphs.
+    /// Puts a glyph into a slot of the item and lets the player choose the result. The automatic mode chooses the
+    /// best one and then repeats this, for example until the glyphs run out.
     void StartEnchantment(const Item& item, int32_t slot, CharacterEffectType glyph, bool isAuto);
     /// Continues an enchantment that has already been started.
     void StartEnchantmentOptionSelectionAsync(const Item& item, bool isAuto);

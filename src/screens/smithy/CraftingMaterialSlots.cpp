@@ -21,7 +21,7 @@ DESCRIBE(CraftingMainMaterialSlot, Base<CraftingMaterialSlot>, m_chooseMaterialL
 
 void CraftingMaterialSlot::SetRecipe(const ZR_Core::MaterialDesc& material, const Requirement& need) {
     m_material = material;
-    // With m_crystalCount, discounts don't apply.
+    // m_crystalCount is a flag: if it is set, discounts don't apply to this slot.
     m_requirement = m_crystalCount ? Requirement{material.Count, material.Count, need.IsFree} : need;
     RewardLook look = RewardLook::Of(material);
     look.Count.clear();

@@ -58,6 +58,7 @@ public:
     /// Sets whether the material can be replaced.
     void SetInteractable(bool isInteractable);
 
+    // First: selected. Second: marked because the material that is selected in the other half of the screen fits.
     bool IsFirstSelected() const noexcept { return m_state == ItemState::Chosen; }
     void SetFirstSelection() { SetState(ItemState::Chosen); }
     void SetSecondSelected() { SetState(ItemState::Fits); }

@@ -55,8 +55,8 @@ void EquipmentCraftSubpanel::SetRecipe(const ZR_Core::RecipeDesc& recipe, const 
     if (IsVisible(State())) ShowRecipe();
 }
 
-/// Takes the materials from the balance, because the process may have been loaded at the login. The counts of its
-/// recipe then already contain the player's savings.
+/// Takes the material counts from the balance. If the process was loaded at the login, the counts in its own recipe are
+/// already reduced by the player's discounts, and ShowMaterials would reduce them again.
 void EquipmentCraftSubpanel::SetProcess(SmithingProcess& process) {
     m_process = base::Ref(&process);
     m_recipe = RecipeWithMaterial(process.Recipe.ID, process.Recipe.MainMaterialQuality());
@@ -387,8 +387,8 @@ void EquipmentCraftSubpanel::OnDestroyItem() {
                                             .Args = {TextProvider::GetEquipmentItem(m_recipe.ID, /*isUnique*/ false)}});
 }
 
-/// Called when the player has confirmed. By then, the work may be done, and this half may show another smith's work,
-/// which mustn't be cancelled.
+/// The handler is called when the player has confirmed. By then, the work may be done, and this half may show another
+/// smith's work, which mustn't be cancelled.
 Handler<> EquipmentCraftSubpanel::MakeCancelHandler() {
     return [self = engine::Handle(*this), work = m_process] {
         UIMessageBoard::Instance().HidePanel();

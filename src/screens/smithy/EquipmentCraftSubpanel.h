@@ -72,7 +72,8 @@ private:
     void OnWorkFinished(VillageBuilding&, int32_t, ProductionProcess& process, bool isDone);
 
     engine::Handle<EquipmentView> m_view;
-    engine::Handle<ZRText> m_effect, m_dependsOnLabel;
+    engine::Handle<ZRText> m_effect;
+    engine::Handle<ZRText> m_dependsOnLabel;     // "The better the metal, the better the item."
     engine::Handle<engine::Image> m_qualityGlow; // behind the item
     WidgetEffect m_qualityEffect;
     engine::Handle<CraftingMainMaterialSlot> m_mainSlot;

@@ -98,7 +98,6 @@ engine::Handle<IArsenalCharacterSubpanel> EquipmentInfoSubpanel::Hero() const {
     return hero && HasAnyFlag(hero->OpenSource(), OpenSourceType::Arsenal) ? hero : nullptr;
 }
 
-/// True if this character uses the item. The other half of the screen may also show a different character.
 bool EquipmentInfoSubpanel::IsWornBy(const engine::Handle<IArsenalCharacterSubpanel>& hero) const {
     const auto* const equipment =
         hero ? PlayerItems().Equipment().Find(hero->CharacterInfo().Character->DBID) : nullptr;
@@ -119,6 +118,7 @@ void EquipmentInfoSubpanel::UpdateButtons() {
 }
 
 void EquipmentInfoSubpanel::EquipItem(const engine::Handle<IReplaceableTarget>& target) const {
+    // The copy of the reference keeps the item alive, even if m_item changes during the call.
     if (const auto hero = engine::As<ICanEquipPanel>(OtherSubpanel())) hero->EquipItem(*base::Ref(m_item), target);
 }
 
@@ -163,7 +163,7 @@ ContextMenuOpener::Options EquipmentInfoSubpanel::MenuOptions() {
     return options;
 }
 
-/// Like OnDestroyItem, does nothing if the button that opened the menu has been hidden since.
+/// m_destroyButton opens the menu. If it has been hidden since then, does nothing, like OnDestroyItem.
 void EquipmentInfoSubpanel::OnReforgeItem() {
     if (m_destroyButton->IsActive()) Container()->SmithEquipmentItemSelected(*m_item);
 }

@@ -67,7 +67,7 @@ private:
 
     Equipment m_item;
     std::optional<ShownEquipment::Offer> m_offer;               // set if the item is for sale
-    bool m_isOtherPlayer = false;                               // also true if the item is for sale
+    bool m_isOtherPlayer = false;                               // the item belongs to another player, or is for sale
     engine::Handle<VillageBuildingSubpanel> m_previousSubpanel; // where the back button leads
     Subscriptions m_shownSubscriptions;
 };

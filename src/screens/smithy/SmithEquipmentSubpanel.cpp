@@ -110,7 +110,7 @@ void SmithEquipmentSubpanel::OnItemChanged(ZR_Core::EquipmentItemDesc& item) {
     if (const Row row = FindRow(base::Ref(&item))) row->UpdateAllInfo();
 }
 
-/// Restores the selection and the marks, because the items may have moved to other rows.
+/// Restores the selection and the marks of MarkFitting, because the items may have moved to other rows.
 void SmithEquipmentSubpanel::ChangeItems(bool resetsNeighbour) {
     const Equipment chosen = GetChosenItem();
     BXList<Equipment> markedItems;

@@ -77,7 +77,7 @@ private:
     void SelectItem();
     void NotifyNeighbour();
     void ShowButtons();
-    /// If the gamepad is in this half, selects the first item under `part`.
+    /// If the gamepad's selection is in this half of the screen, moves it to `part`.
     void MoveGamepadTo(const engine::SceneObject& part) const;
     /// Returns null if no item is selected.
     Equipment GetChosenItem() const { return m_selectedRow ? m_selectedRow->Item() : nullptr; }

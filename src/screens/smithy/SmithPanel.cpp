@@ -42,6 +42,7 @@ void UIProcessBehaviour::Refresh() {
     m_addDummy->GetObject().SetActive(m_processIndex == count);
     const auto building = BuildingPanel()->Building();
     const bool isUpgrading = building && building->IsUpgrading();
+    // The note of an idle worker: free, or upgrading the building.
     m_free->SetActive(!isUpgrading);
     m_builds->SetActive(isUpgrading);
     SetGrey(m_addDummy->GetObject(), isUpgrading); // clicks are ignored during an upgrade
@@ -82,7 +83,7 @@ void OfferSmith(UIMessageBoardType board, std::function<void()> proceed) {
     Purchase{.Board = board,
              .Args = {cost.Type, cost.Count},
              .Cost = [count = PlayerSmithy().MaxProcessesCount, cost]() -> std::optional<Cost> {
-                 if (PlayerSmithy().MaxProcessesCount != count) return {};
+                 if (PlayerSmithy().MaxProcessesCount != count) return {}; // another smith has been bought
                  return cost;
              },
              .SourceID = "Smith",

@@ -98,6 +98,7 @@ void SmithProcessesSubpanel::ProcessSelected(SmithProcessBehaviour& entry) {
 }
 
 void SmithProcessesSubpanel::CancelProcess(std::function<void()> then) {
+    // The last entry disappears, because those after the cancelled process move up.
     const auto& last = *m_processBehaviours[::Village().Smithy().Processes().Count() - 1];
     last.GetObject().SetActive(false);
     m_processCancelEffect->Play(last.GetObject(), std::move(then));

@@ -43,8 +43,7 @@ public:
 
     void SetProcess(SmithingProcess& process) override { m_process = base::Ref(&process); }
     void ProcessSelected(SmithProcessBehaviour& entry);
-    /// Animates the removal of a process, then calls `then`. Removes the last entry, because the following processes
-    /// move up.
+    /// Animates the removal of an entry, then calls `then`, which cancels the process.
     void CancelProcess(std::function<void()> then);
     void OnForgeClick() { Container()->ShowStartSmith(); }
     RECORD(SmithProcessesSubpanel)

@@ -38,8 +38,8 @@ private:
 
     engine::Handle<EquipmentView> m_view;
     engine::Handle<engine::SceneObject> m_craftButton, m_value; // only one is shown; the value is damage or health
-    // The button is shown while a smith forges this item; the icon if all that were forged are waiting for space.
-    engine::Handle<engine::SceneObject> m_alreadyMadeButton, m_notEnoughSpaceIcon;
+    engine::Handle<engine::SceneObject> m_alreadyMadeButton;    // shown while a smith forges this item
+    engine::Handle<engine::SceneObject> m_notEnoughSpaceIcon;   // shown instead while finished items wait for space
     engine::Handle<ZRText> m_alreadyMadeCount;
 
     engine::Handle<SmithSchemesSubpanel> m_subpanel;

@@ -23,8 +23,8 @@ void SuppliesSubpanel::OnOtherSubpanelShown(Subpanel& other) {
     if (!craft || craft->Desc().Materials.empty()) return;
     const auto& needed = craft->Desc().Materials;
     const ZR_Core::MaterialDesc& main = needed[0]; // can have any quality
-    // First disable the materials of the previous recipe: the tutorial finds selectable materials by keys that all
-    // types share.
+    // The tutorial finds selectable materials by keys, which materials of different types share. So those of the
+    // previous recipe must be disabled first.
     for (const auto& material : m_materials)
         if (material->Type() != main.Type) material->SetSelectableAsMainMaterial(false);
     for (const auto& material : m_materials) {

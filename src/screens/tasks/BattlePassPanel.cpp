@@ -76,8 +76,8 @@ void BattlePassPanel::OnSeasonRefresh() {
     LastSeenLevel() = Pass().LastAvailableLevel(); // so that UpdateInfo, which follows, announces no new level
 }
 
-/// Puts the button for the next level after the last level that the player has seen. The previous season may have had
-/// more levels.
+/// Puts the skip button after the levels that the player has seen. If the previous season had more levels,
+/// LastSeenLevel may be too high.
 void BattlePassPanel::UpdateSkipBehaviourPosition() {
     _skipLevelBehaviour->GetObject().SetActive(true);
     _skipLevelBehaviour->GetObject().SetSiblingIndex(std::clamp(LastSeenLevel(), 0, m_rewards.Count()));
@@ -125,8 +125,9 @@ BattlePassPanel::ScrollTarget BattlePassPanel::FindUntakenReward(int32_t directi
 void BattlePassPanel::Scroll(int32_t direction) {
     if (m_movingTaskTracker.IsTracking()) return;
     const ScrollTarget target = FindUntakenReward(direction);
-    PanelExtentions::ProcessTaskAsyc(*this, target ? ScrollTo(target, Panel::Token())
-                                                   : ScrollTo(direction > 0 ? 0.f : 1.f, Panel::Token()));
+    PanelExtentions::ProcessTaskAsyc(
+        *this, target ? ScrollTo(target, Panel::Token())
+                      : ScrollTo(direction > 0 ? /*left end*/ 0.f : /*right end*/ 1.f, Panel::Token()));
 }
 
 // ---- Changes
@@ -165,8 +166,8 @@ Duskel::Async::Task<> BattlePassPanel::ScrollTo(ScrollTarget target, Token token
     co_await ScrollTo(position, token);
 }
 
-/// The first loop calculates the remaining distance itself: if the whole row fits into the view, the real position
-/// stays 0.
+/// The first loop counts the distance down instead of reading the position again. If the whole row fits into the view,
+/// the position stays 0, and a loop that reads it would never end.
 Duskel::Async::Task<> BattlePassPanel::ScrollTo(float target, Token token) {
     const auto moving = m_movingTaskTracker.TryTrackSingly();
     if (!moving) co_return;

@@ -6,7 +6,7 @@
 #include "screens/tasks/BattlePassWidgets.h"
 #include "ui/screens/ZRPanel.h"
 
-/// The levels of a season in a row, with their rewards, which the player claims here.
+/// Shows a row with all levels of a season. The player claims the levels' rewards here.
 class BattlePassPanel final : public ZRPanel {
 public:
     void OnInit() override;
@@ -35,9 +35,11 @@ private:
     void UpdateSkipBehaviourPosition();
     void UpdateScrollButtons();
 
+    // A `direction` of 1 means left, and -1 means right.
+
     void Scroll(int32_t direction);
-    /// Returns the nearest level with a reward that the player can claim but doesn't see: to the left if `direction` is
-    /// 1, or to the right if it is -1. Returns null if there is none.
+    /// Returns the nearest level in this direction with a reward that the player can claim but doesn't see. Returns
+    /// null if there is none.
     ScrollTarget FindUntakenReward(int32_t direction) const;
     bool HasHiddenReward(const BattlePassRewardsBehaviour& level) const;
     /// Returns how far the middle of the level is to the right of the middle of the view. Negative on the left.

@@ -34,7 +34,7 @@ void BattlePassWidget::Refresh() {
 
 // ---- Reward
 
-/// For a character that was already claimed, shows its name instead of the reward for a duplicate.
+/// Makes a claimed character stay visible. Otherwise, the widget would show the money for a duplicate.
 static ZR_Core::RewardDesc MakeTakenReward(ZR_Core::RewardDesc reward) {
     if (const auto* const hero = dynamic_cast<const ZR_Core::CharacterRewardDesc*>(reward.BalanceDesc.Get())) {
         const auto heroReward = base::Make<ZR_Core::CharacterRewardDesc>(*hero);

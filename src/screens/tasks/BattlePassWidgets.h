@@ -6,8 +6,8 @@
 #include "ui/panels/Panel.h"
 #include "ui/texts/ZRText.h"
 
-// Widgets of the battle pass screen, and the buttons on other screens that open it. Levels are unlocked over time;
-// after that, medals or a payment open them.
+// Widgets of the battle pass screen, and the buttons on other screens that open it. Levels are unlocked over time,
+// and opened with medals or a payment. A level is available once it is both unlocked and open.
 
 /// Shows the progress to the next level. A click opens the battle pass.
 class BattlePassProgressBehaviour final : public BattlePassWidget {
@@ -74,7 +74,7 @@ public:
     RECORD(BattlePassClaimAllBehaviour)
 };
 
-/// The reward for extra medals once all levels are reached.
+/// The reward for extra medals once all levels are open.
 class BattlePassStashBehaviour final : public BattlePassWidget {
 public:
     void UpdateInfo() override;

@@ -12,7 +12,8 @@ struct TaskContents {
     static void Show(UIProgressBarBehaviour& progress, const Tasks::Task& task);
     static void Write(ZRText& label, const Tasks::Task& task, ZR_Client::UI::Common::TaskColoredType color);
 
-    /// Shows one reward in each slot. Leaves out rewards that the player can't get.
+    /// Shows one reward in each slot. Leaves out rewards that the player can't get. `items` has the widget for each
+    /// type of reward.
     static void ShowRewards(const Tasks::Task& task, const BXList<engine::Handle<engine::SceneObject>>& slots,
                             const BXList<RewardItemDesc>& items);
 

@@ -129,8 +129,8 @@ bool GeneralTaskTab::IsTaskHidden(const Tasks::Task& task) const {
     return TaskTab::IsTaskHidden(task) || GetGeneralSettings(task).IsHidden;
 }
 
-/// Returns the index of the first task that `task` may precede. Only seasonal tasks may precede seasonal ones, only
-/// important tasks important ones, and only unfinished tasks completed ones.
+/// Returns the index of the first task that `task` may precede. To precede a seasonal task, it must be seasonal; to
+/// precede an important task, it must be important; and to precede a completed task, it must be unfinished.
 int32_t GeneralTaskTab::GetIndex(const Tasks::Task& task) const {
     const auto canPrecede = [&](auto hasRank, const Tasks::Task& other) { return !hasRank(other) || hasRank(task); };
     return FindRowIndex([&](const Tasks::Task& other) {

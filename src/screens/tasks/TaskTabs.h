@@ -67,7 +67,7 @@ public:
     void OnInit() override;
     /// True if any task is listed. Tasks disappear when their rewards are taken.
     bool isUnfinishedTasks() const { return !m_scrollList->IsEmpty(); }
-    /// Moves tasks that were completed before the screen existed to their current positions.
+    /// Moves tasks that were completed before the tab existed to where completed tasks belong.
     void RepositionCompleted();
     RECORD(GeneralTaskTab)
 

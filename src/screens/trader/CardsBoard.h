@@ -11,7 +11,7 @@
 #include "ui/context/ContextMenuOpener.h"
 #include "village/cards/VillageStoreCard.h"
 
-/// The arguments of the ShowCards board: see CardPanelState.
+/// The arguments of the board below. CardPanelState.h explains them.
 struct ShownCards {
     CardAction CardCallback;
     CardPanelState State{};

@@ -24,8 +24,9 @@ private:
 
     engine::Handle<BX::Core::Engine::UILegacy::Control> m_buyButton;
     engine::Handle<PriceBehaviour> m_cost, m_priceBefore; // on the button; the old price is crossed out above it
-    Part m_takeLabel;                                     // on the button, instead of a price
-    Part m_freeLabel, m_boughtLabel, m_takenLabel;
+    Part m_takeLabel;                                     // on the button of a free offer, instead of a price
+    Part m_freeLabel;
+    Part m_boughtLabel, m_takenLabel; // after the player has bought the offer, or taken it for free
     Part m_discountBackground;
 };
 
@@ -45,7 +46,7 @@ private:
     KnorrOffers::Offer m_offer;
 };
 
-/// Equipment for sale, one of each. The offers change after some time, or immediately for money.
+/// Equipment for sale. Each offer can be bought once. The offers change after some time, or immediately for money.
 class KnorrAmmunitionSubpanel final : public VillageBuildingSubpanel {
 public:
     void OnInit() override;

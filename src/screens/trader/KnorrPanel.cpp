@@ -36,7 +36,7 @@ void KnorrPanel::Hide() {
     BuildingPanel::Hide();
 }
 
-/// Marks a store that the player hasn't opened yet, until a lesson shows the button of the next store.
+/// Marks a store until the player has opened it, or the tutorial has unlocked the button of the next store.
 void KnorrPanel::ShowHelp() const {
     m_materialsHelp->SetActive(!TraderSettings().IsKnorrMaterialsOpened && !m_runesButton->IsActiveInHierarchy());
     m_runesHelp->SetActive(!TraderSettings().IsKnorrRunesOpened && !m_cardsButton->IsActiveInHierarchy());

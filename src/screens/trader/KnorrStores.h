@@ -44,7 +44,7 @@ private:
     void Refresh() const;
 
     engine::Handle<WearablesList> m_rings;
-    bool m_mayHaveNewRings = false; // the player's title may have changed
+    bool m_mayHaveNewRings = false; // the player may have a new title, which comes with a free ring
 };
 
 /// A card for sale. A click shows its details.

@@ -87,7 +87,7 @@ void KnorrSuppliesSubpanel::SetCurrentState(KnorrPanelState state) {
     ResetSelection();
 }
 
-// ---- Selection
+// ---- Selection. "First selected": chosen by the player. "Second selected": fits the choice in the other half.
 
 void KnorrSuppliesSubpanel::ResetSelection() {
     for (const auto& material : m_materials) material->ResetSelected();
@@ -112,7 +112,7 @@ MaterialQuality KnorrSuppliesSubpanel::GetSelectedMaterialQuality() {
 
 void KnorrSuppliesSubpanel::OnMaterialClick(MaterialBehaviour& material) {
     ResetSelection();
-    material.SetFirstSelected(false);
+    material.SetFirstSelected(/*canApply*/ false);
     ReplaceController::Instance().SetObject(material);
 }
 void KnorrSuppliesSubpanel::OnRuneClick(RuneScrollItem& rune) {

@@ -8,7 +8,7 @@
 #include "screens/trader/Runes.h"
 #include "ui/toggles/UITabBehaviour.h"
 
-/// The player's cards, one of each kind, or all kinds in the game.
+/// A list of the kinds of cards that the player has, or of all kinds in the game.
 class KnorrCardsBehaviour final : public UIBehaviourBase {
 public:
     void OnInit() override;
@@ -34,7 +34,7 @@ public:
     void SetCurrentState(KnorrPanelState state) override;
     KnorrPanelState CurrentTabState() const noexcept { return m_currentTabState; }
     void ResetSelection() override;
-    /// Marks the runes as matching the selection in the other half of the screen.
+    /// If runes are shown, marks all of them as matching the selection in the other half of the screen.
     void SetSecondSelected();
     void SetDesaturated(int32_t allowedRunes) const { m_runes->SetDesaturated(allowedRunes); }
     /// Marks the materials of this type.

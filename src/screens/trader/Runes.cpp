@@ -103,6 +103,7 @@ engine::Handle<RuneScrollItem> KnorrRunesBehaviour::GetSelected() const {
 void KnorrRunesBehaviour::ResetSelected() const {
     for (const auto& item : m_items) item->ResetSelection();
 }
+// SetSelected doesn't choose a rune: it marks runes as fitting. GetSelected returns the chosen one.
 void KnorrRunesBehaviour::SetSelected() const {
     ResetSelected();
     for (const auto& item : m_items) item->SetSecondSelected();

@@ -23,13 +23,13 @@ public:
     void OnInit() override;
     void SetRune(const base::Ref<::Rune>& rune);
     const base::Ref<::Rune>& Rune() const noexcept { return m_rune; }
-    /// Marks the rune as required by what is selected elsewhere on the screen.
+    /// Shows or hides an icon that marks the rune as required. Always hidden at the moment.
     void SetRequiredRuneIcon(bool isShown);
 
+    // First selected: chosen by the player. Second selected: fits what is selected elsewhere on the screen.
     bool IsFirstSelected() const noexcept { return m_isChosen; }
     bool IsSecondSelected() const noexcept { return m_isMarked; }
     void SetFirstSelected() override;
-    /// Marks the rune as matching what is selected elsewhere on the screen.
     void SetSecondSelected();
     void ResetSelection() override;
     /// Grey runes can't be dragged.
@@ -60,12 +60,13 @@ class KnorrRunesBehaviour final : public UIBehaviourBase {
 public:
     /// Called when the panel's widgets are initialised.
     void FillScrollList();
-    engine::Handle<RuneScrollItem> GetSelected() const; ///< the player's choice, not a marked rune; may be null
+    engine::Handle<RuneScrollItem> GetSelected() const; ///< the rune that the player has chosen, or null
     void ResetSelected() const;
-    // Marks all runes, or those of one type.
+    // Both reset the selection, and then call SetSecondSelected for all runes or for those of one type.
     void SetSelected() const;
     void SetSelected(RuneType type) const;
-    /// Greys out all runes that aren't in this bit mask. RuneType::Legendary includes the bits of the others.
+    /// Greys out all runes whose type isn't in this bit mask. RuneType::Legendary allows all types, because it contains
+    /// the bits of the others.
     void SetDesaturated(int32_t allowedRunes) const;
     void OnShopButtonClick();
     RECORD(KnorrRunesBehaviour)

@@ -33,6 +33,6 @@ private:
     void OnSackDeInited(UIBehaviourBase& sack);
 
     SoundItem _resourceAnimationSound;
-    float _soundTime = 1; // in seconds
+    float _soundTime = 1; // the sound stops after this many seconds
     BXList<ResourceAnimationSettings> _resourceAnimationSettingses;
 };

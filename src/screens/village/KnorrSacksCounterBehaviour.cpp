@@ -62,7 +62,8 @@ void KnorrSacksCounterBehaviour::RefreshCardsCount() {
 static bool TryOpenSacks(std::function<void(ISacksPanel&)> action) {
     const Knorr& knorr = Buildings().Knorr();
     if (knorr.MaterialsSackCount() == 0 && knorr.RunesSackCount() == 0) return false;
-    // Back can't return to a split screen, and going further back would be confusing. So Back leads to the building.
+    // The history doesn't contain screens with two halves, so Back would skip the current one and open an older screen.
+    // Without a history, Back only closes the sacks.
     if (auto* const screens = SubpanelsContainer::Current(); screens && VillageSubpanels::Current())
         screens->ClearPanelStack();
     SubpanelsContainer::Open<ISacksPanel>(PanelType::KnorrPackagesSubpanel, std::move(action));

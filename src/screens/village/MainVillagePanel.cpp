@@ -20,7 +20,7 @@ DESCRIBE(MainVillagePanel, Base<VillagePanel>, _attentionIcon, m_arrow, m_taskLi
 
 // ---- Life cycle
 
-/// Prepares the bubbles first, since the screen's widgets may lock buildings when they start.
+/// Prepares the bubbles first: when the screen's widgets start, some of them change the bubbles of locked buildings.
 void MainVillagePanel::Prepare(engine::Handle<engine::Camera> camera) {
     m_bubblePool.Init(*m_bubblePrototype, /*owner*/ nullptr, /*initialCapacity*/ 3);
     VillagePanel::Prepare(std::move(camera));

@@ -17,7 +17,7 @@ public:
     ZR_Core::CraftingResourceType ResourceType() const noexcept { return m_resourceType; }
     int32_t Count() const noexcept { return m_count; }
     void SetResource(ZR_Core::CraftingResourceType type, int32_t amount);
-    /// Takes on the position, rotation and size of the target, which may be moving.
+    /// Moves to the target, and takes on its rotation and size on the way. The target may be moving, too.
     void MoveTo(Place target) { StartRoutine(MoveToTargetPoint(std::move(target))); }
     RECORD(MovableSack)
 

@@ -63,7 +63,7 @@ private:
     engine::Handle<engine::Image> m_currentIcon;
     engine::Handle<engine::SceneObject> m_menu; // the part that opens
     BXList<BuildingTypeButtonPair> m_buttons;
-    engine::Handle<engine::SceneObject> m_buttonBack; // closes the menu; it and its children handle the gamepad
+    engine::Handle<engine::SceneObject> m_buttonBack; // closes the menu, also with a key or a gamepad
 
     VillageBuildingType m_chosenBuilding{};
     std::optional<UIBlock> m_navigationBlock;

@@ -86,6 +86,7 @@ void VillageBuildingBubbleBehaviour::SetBuilding(VillageBuildingRenderer& exteri
     m_buildingRenderer = exterior;
     VillageBuilding& building = exterior.VillageBuilding();
     const VillageBuildingType type = building.BuildingType();
+    // The shipyard's bubble describes the ship.
     m_building = type == VillageBuildingType::Shipyard
                      ? base::Ref<VillageBuilding>(&Buildings().GetBuilding(VillageBuildingType::Drakkar))
                      : base::Ref<VillageBuilding>(&building);
@@ -179,7 +180,7 @@ void VillageBuildingBubbleBehaviour::SubscribeToGreatHall() {
     update();
 }
 
-/// Marks a building unlocked by the tutorial until the player's first visit.
+/// Shows the badge if the tutorial has unlocked the building and the player hasn't visited it yet.
 void VillageBuildingBubbleBehaviour::SubscribeToVisits() {
     const auto update = [this] { m_news->SetActive(NewBuilding::IsNew(m_building->BuildingType())); };
     m_buildingSubscriptions.Add(Panel()->EventAppearStart, update);
@@ -209,7 +210,7 @@ void VillageBuildingBubbleBehaviour::UpdateSmithWorkingIcons() {
         m_processSubscriptions.Add(process.EventRunningStateChanged,
                                    [this](VillageProcess&, bool) { UpdateSmithWorkingIcons(); });
         isWorking |= process.IsRunning();
-        if (index == iconCount) continue; // no more slots
+        if (index == iconCount) continue; // all icons are in use
         m_processRunningIcons[index]->SetActive(process.IsRunning());
         m_processLockedIcons[index]->SetActive(!process.IsRunning() && !Village().InventoryEquip->HasAvailableSlot());
         ++index;
@@ -268,7 +269,7 @@ void VillageBuildingBubbleBehaviour::SubscribeToChests() {
     update();
 }
 
-/// Shows the badge if there is an unseen challenge, and one that the player can join.
+/// Shows the badge if the player can join a challenge and hasn't seen all challenges yet.
 void VillageBuildingBubbleBehaviour::SubscribeToChallenges() {
     const auto update = [this](auto&&...) {
         const auto& challenges = PlayerChallenges();

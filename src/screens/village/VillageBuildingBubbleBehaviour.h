@@ -94,7 +94,7 @@ private:
     Icons m_processRunningIcons, m_processLockedIcons; // for the smithy
     base::Ref<EffectInfo::Reference> m_eventEffect;
     int32_t m_effectId = -1;
-    bool m_hasIcons = false; // whether the permanent icons exist
+    bool m_hasIcons = false; // whether the icons of the shrine or the ship have been created
     bool m_isInteractable = false;
     int32_t m_shownSeconds = -1;                                // the upgrade's remaining time, as shown
     base::DateTime m_nextOffersTime = base::DateTime::MaxValue; // when the trader will have new equipment

@@ -121,8 +121,8 @@ void VillageHeaderPanel::Show() {
 
 // ---- Current screen
 
-/// True if another screen covers the village or is about to. Then only that screen's back button is shown, even if a
-/// building appears later.
+/// True if another screen covers the village or is about to. If a building opens behind that screen, the header's
+/// buttons don't change.
 static bool IsVillageCovered() {
     const auto* const screens = SubpanelsContainer::Current();
     return screens && (screens->CurrentPanel() || screens->IsNextPanelLoading());
@@ -203,7 +203,7 @@ bool VillageHeaderPanel::IsChangingInProgress() const {
 
 base::Ptr<VillageBuilding> VillageHeaderPanel::CurrentBuilding() const { return m_switchBuilding->CurrentBuilding(); }
 
-// ---- Opening buildings
+// ---- Shortcuts to buildings
 
 void VillageHeaderPanel::ShowBuilding(VillageBuildingType type, PanelContainer::OnShown callback) {
     if (IsShortcutNow()) return;

@@ -104,14 +104,15 @@ private:
     engine::Handle<ICommunicationsBar> m_communicationsBar; // optional
     engine::Handle<UIAvatar> _profileAvatar;
     engine::Handle<engine::Image> _ringIcon;                     // the ring that the player wears
-    engine::Handle<SynchonizerSpritesColor> m_syncronizerColors; // blocks clicks on what it covers
+    engine::Handle<SynchonizerSpritesColor> m_syncronizerColors; // a dark surface that blocks clicks
     ObjectHandle m_tagMaterialPuckages, m_tagRunePuckages;
 
     // Visible only at times
     BXList<ObjectHandle> m_playerInfoDummies, m_disableInBuildingsObjects;   // only on the main screen
     ObjectHandle m_buildingInfoDummy;                                        // only in buildings
     ObjectHandle _profileDummy, _profileAvatarDummy, _profileGroupViewDummy; // hidden by some screens above the village
-    ObjectHandle m_drakkarSprite, m_xmasHeader; // on the ship's screen while the lobby is available; at Christmas
+    ObjectHandle m_drakkarSprite; // on the ship's screen while the lobby is available
+    ObjectHandle m_xmasHeader;    // on the main screen at Christmas
     BXList<ObjectHandle> m_headerUIElementsGroup;
     float m_headerOffsetForHideFromScreen = 0; // upwards
 

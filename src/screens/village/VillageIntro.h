@@ -16,7 +16,7 @@ public:
 
 private:
     void PlayNextFlight();
-    void OnFlight(engine::Animation& animation, const std::string& name);
+    void OnFlight(engine::Animation& animation, const std::string& name); ///< called in every frame of a flight
     void StartFadeIn();
     void ShowVillage();
     void OnVillageSeen();

@@ -27,11 +27,13 @@ struct LoginToken {
     int64_t ID = 0;
     int32_t AccountID = 0;
     base::DateTime Expires;
-    int64_t Device = 0; ///< the device's number, an ID from this table; 0 in tokens of earlier versions
+    int64_t Device = 0; ///< the number of the device that has the token; 0 in tokens of earlier versions
     RECORD(LoginToken)
 };
 DESCRIBE(LoginToken, ID, AccountID, Expires, Device)
 
+/// If the device is unknown, the token counts as a device of its own, with the token's ID as its number. This number is
+/// unique, since devices and tokens are numbered together.
 static int64_t DeviceOf(const LoginToken& token) { return token.Device ? token.Device : token.ID; }
 
 /// The secret in a letter, found by its hash.
@@ -61,6 +63,7 @@ static int64_t DeviceOf(const Link& link) { return link.Device ? link.Device : -
 
 constexpr std::chrono::hours LetterLife{24};
 
+/// The machine's time. In this file, only the creation dates of accounts use Accounts::Time instead.
 static base::DateTime Now() { return base::Clock::Device().UtcNow(); }
 
 Accounts::Accounts(base::Ref<GameServers::Store> store, const Settings& settings)
@@ -342,8 +345,8 @@ void Accounts::AddLink(Account& account, const Identity& identity, int64_t devic
     m_links.Put(id, {id, account.Info.ID, identity.Network->Type, device}, KeyOf(identity.Network->Type, identity.Id));
 }
 
-/// Also keeps links whose device is unknown, since the player may have created them. They are removed only together
-/// with all others.
+/// Removes the account's links, except those that `exceptDevice` created. Links whose device is unknown are kept too,
+/// since the player may have created them. If `exceptDevice` is 0, removes all links.
 void Accounts::RemoveLinks(int32_t account, int64_t exceptDevice) {
     for (const Link& link : m_links.All()) {
         const bool isKept = exceptDevice != 0 && (link.Device == 0 || link.Device == exceptDevice);
@@ -397,7 +400,7 @@ TextMessage Accounts::LinkMail(int32_t id, const std::string& mail, std::string_
                                const HashedPasswords& hashed, int64_t device) {
     std::optional<Account> account = Find(id);
     if (!account) return NoSuchPlayerID;
-    if (!account->Info.Mail.empty()) return EmailAlreadyRegistered; // ChangeMail requires the password
+    if (!account->Info.Mail.empty()) return EmailAlreadyRegistered; // ChangeMail replaces it if the password is right
     if (!ZRStringUtils::IsGoodPassword(newPassword)) return WrongPasswordFormat;
     if (const TextMessage error = ValidateMail(mail, account->Info.Mail); error != None) return error;
     if (!RequestConfirmation(*account)) return CannotSendEmail;

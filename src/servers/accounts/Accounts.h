@@ -63,8 +63,8 @@ struct EmailSecret;
 ///
 /// A login returns a token that is valid for an hour and can be renewed. The previous token stays valid until it
 /// expires, so a client that never receives the new one stays logged in. Any token, even an expired one, identifies its
-/// device, and the next one belongs to the same device. A password change ends everything that other devices have
-/// opened: they have to log in again, and the links to external services that they created are removed.
+/// device, and the next one belongs to the same device. A password change logs out all other devices, and removes the
+/// links to external services that they created.
 class Accounts : public base::Object {
 public:
     struct Settings {
@@ -105,14 +105,15 @@ public:
     /// Logs a player in with their account at an external service.
     Login LogIn(const Identity& identity);
 
-    /// Hashes the passwords of a message on another thread, then runs `then` in a transaction of its own. Hashing is
-    /// slow on purpose, and the rules of all servers share one thread. `then` passes the hashes on to the functions
-    /// with the parameter `hashed`; a password that isn't among them is hashed when it is needed. Waits for `turn`
-    /// first. `then` isn't called if the sender has disconnected or `turn` returns false.
+    /// Hashes the passwords of a message on another thread, then calls `then` with the hashes in a new transaction.
+    /// Hashing is slow on purpose, and would block the thread that all servers share.
+    ///
+    /// `then` passes the hashes to a function with the parameter `hashed`, which would otherwise hash the passwords
+    /// itself. Hashing waits for `turn`. `then` isn't called if `turn` returns false or the sender has disconnected.
     void HashPasswords(const base::Ref<BX::Network::CmdDesc>& message, PlainPasswords passwords,
                        std::function<void(const HashedPasswords&)> then, Duskel::Async::Task<bool> turn = true);
-    /// Like the function above, but for a web page. `readPasswords` also runs in a transaction, and returns the
-    /// passwords that are worth hashing.
+    /// Like the function above, but for a web page. `readPasswords` returns the passwords to hash, and `answer` the
+    /// response. Each runs in its own transaction.
     Duskel::Async::Task<base::HttpResponse>
     HashPasswords(std::function<PlainPasswords()> readPasswords,
                   std::function<base::HttpResponse(const HashedPasswords&)> answer);
@@ -130,8 +131,8 @@ public:
     /// Returns the number of the device to which the account has issued this token, even if the token has expired.
     /// Never 0.
     std::optional<int64_t> DeviceOf(int32_t account, std::string_view token) const;
-    /// Raised with an account and the number of a device. All other devices have to log in to the account again, and
-    /// their messages are ignored from now on.
+    /// Raised after a password change. The arguments are the account and the number of the only device that is still
+    /// logged in, or 0 if there is none.
     ActionNative<int32_t, int64_t> EventLoggedOut;
     ActionNative<int32_t> EventMailConfirmed; ///< raised for an account whose e-mail address is confirmed
     /// Limits the messages of an account, across all of its connections.

@@ -7,7 +7,6 @@
 
 namespace GameServers {
 
-// The clan types of the service, made available in the servers' namespace.
 namespace ClanRecords = ZR::MetagameService::Clans;
 
 struct ClanInvitation : ClanRecords::ClanInviteOfPlayerDto {
@@ -52,7 +51,7 @@ public:
     const ClanRecords::ClanConfigurationData Configuration;
 
     /// Something that members see has changed. The last argument is the player who has changed it or whom it concerns,
-    /// such as one who has left; 0 if there is none. This player is notified as well.
+    /// such as one who has left; 0 if there is none.
     ActionNative<const Clan&, ClanRecords::ClanUpdateKind, int32_t> EventUpdated;
     /// A member has joined or left. Raised after EventUpdated, which isn't raised if no members are left.
     ActionNative<const Clan&, int32_t> EventMemberChanged;

@@ -33,7 +33,8 @@ void Clans::AddMember(Clan& clan, int32_t account, ClanRankType rank) {
     for (Clan& stored : All()) { // removes the player's invitations and unanswered requests
         const auto isOwn = [&](const auto& entry) { return entry.AccountId == account; };
         const auto isUnanswered = [&](const ClanJoinRequest& request) { return isOwn(request) && !request.Accepted; };
-        Clan& changed = stored.Info.Id == clan.Info.Id ? clan : stored; // `stored` is a copy
+        // All() returns copies. Saving `clan` below would overwrite what was changed in its copy.
+        Clan& changed = stored.Info.Id == clan.Info.Id ? clan : stored;
         if (changed.Invitations.RemoveAll(isOwn) + changed.Requests.RemoveAll(isUnanswered) > 0) Put(changed);
     }
     clan.Members.Add({account, clan.Info.Id, rank});
@@ -289,7 +290,7 @@ void Clans::AnswerRequest(int32_t account, int64_t id, bool isAccepted) {
         AddMember(clan, applicant);
         RaiseNews(clan, account, applicant, ChatRecords::ClanJoinRequestAccepted());
     } else {
-        Update(clan, ClanUpdateKind::Members, applicant); // the player waits for the answer
+        Update(clan, ClanUpdateKind::Members, applicant); // also notifies the applicant, who waits for the answer
         RaiseNews(clan, account, applicant, ChatRecords::ClanJoinRequestDeclined());
     }
 }

@@ -150,7 +150,8 @@ void MasterServer::OnDisconnected(const NetworkDisconnectInfo& info) {
     m_hosts.erase(info.Connection->Id);
 }
 
-// ---- Village hosts. At the moment, the only one runs in this process. Others would register with messages.
+// ---- Village hosts. At the moment, there is only one. It runs in this process and is added by AddHost. Others would
+// register with messages.
 
 void MasterServer::OnFindGame(CmdFindGameDesc& search) {
     auto answer = CmdDesc::Get<CmdHostsFoundDesc>();

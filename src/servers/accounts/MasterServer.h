@@ -53,7 +53,7 @@ private:
     int32_t AccountOf(const BX::Network::CmdDesc& message) const;
 
     const base::Ref<Accounts> m_accounts;
-    // Clients that have sent their greeting. They disconnect soon after the login.
+    // Clients that have sent their greeting. They stay here until they disconnect, soon after the login.
     BX::Network::PendingConnections m_pendingLogins{base::Limits::MaxPendingConnections, base::Limits::LoginTimeout};
     std::map<int64_t, BX::MasterServer::HostInfo> m_hosts; // by connection
     struct Player {

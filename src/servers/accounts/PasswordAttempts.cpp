@@ -21,6 +21,7 @@ Duskel::Async::Task<bool> PasswordAttempts::WaitForTurnAsync(const BX::Network::
     if (m_queues.empty()) m_timer.Start(base::Limits::PasswordAttemptInterval, base::Limits::PasswordAttemptInterval);
     AttemptQueue& queue = m_queues[{account, device}];
     const auto counter = sender->Data.Get<AttemptCounter>();
+    // Only the latest attempt of each sender stays in the queue.
     std::erase_if(queue.Waiting,
                   [&](Attempt& attempt) { return attempt.Sender == counter && attempt.Turn.TrySetResult(false); });
     const Attempt attempt{counter, login.ReceiveInfo().OnAborted, {}};

@@ -61,7 +61,7 @@ void PlayerServer::OnLoggedOut(int32_t account, int64_t exceptDevice) {
 
 void PlayerServer::OnDisconnected(const NetworkDisconnectInfo& info) {
     Store::StoreTransaction transaction(*Store);
-    for (const auto& [account, player] : std::map(m_onlinePlayers)) // one connection can have several players
+    for (const auto& [account, player] : std::map(m_onlinePlayers)) // a client can log in as several players
         if (player.Connection == info.Connection.Get()) {           // skips players who have reconnected meanwhile
             m_onlinePlayers.erase(account);
             OnLeft(account);

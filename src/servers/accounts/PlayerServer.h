@@ -13,7 +13,7 @@ public:
     /// Rejects clients that don't send a valid token: "Authorization: Bearer TOKEN".
     Duskel::Async::Task<std::optional<base::HttpResponse>> GetRefusal(const base::HttpRequest& request) override;
 
-    /// Returns the account of the sender. Kicks senders whom AcceptClient hasn't accepted.
+    /// Returns the account of the sender. Throws KickValidateException if AcceptClient hasn't accepted the sender.
     int32_t PlayerOf(const BX::Network::CmdDesc& message) const;
     /// The device on which the player is connected.
     int64_t DeviceOf(int32_t account) const { return m_onlinePlayers.at(account).Device; }
@@ -26,7 +26,7 @@ protected:
     /// Returns whether a client may play as this account.
     ZR_MultiplayerCore::CanConnectResult CheckLogin(int32_t protocolVersion, int32_t account,
                                                     std::string_view token) const;
-    /// Makes this the player's only connection. Returns whether it has replaced another one, which is closed.
+    /// Makes `client` the player's only connection. Returns true if another one had to be closed for that.
     bool AcceptClient(int32_t account, std::string_view token, Client& client);
     /// Returns null if the player isn't connected.
     base::Ref<Client> ClientOf(int32_t account) const;

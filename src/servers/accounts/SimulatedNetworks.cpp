@@ -60,7 +60,7 @@ bool SimulatedNetworks::IsPlayer(AuthorizeType type, const SimulatedUser& person
 }
 
 std::string SimulatedNetworks::IssuePass(AccessPass pass) {
-    size_t count = 0; // of the user's passes, newest first: those beyond the limit are removed
+    size_t count = 0; // the user's passes so far. RemoveIf begins with the newest, so the oldest are removed
     m_passes.RemoveIf([&](const AccessPass& old) {
         const bool isOwn = old.Service == pass.Service && old.Person == pass.Person;
         return HasExpired(old) || (isOwn && ++count >= base::Limits::Logins);
@@ -81,7 +81,7 @@ std::string SimulatedNetworks::GrantCode(AuthorizeType type, const SimulatedUser
     const std::string& name = person.Names["english"];
     if (const std::string password = MakeNewAccountPassword(type, person); !password.empty())
         Accounts->Register({.Name = name.substr(0, name.find(' ')),
-                            .Password = password, // the account gets an earlier random one, whose hash is in `hashed`
+                            .Password = password, // not stored if `hashed` has the hash of an earlier one
                             .Language = application.Language,
                             .ExternalIdentity = {FindNetwork(type), base::ToText(person.Id)}},
                            hashed);

@@ -49,8 +49,8 @@ public:
     const SimulatedUser* Find(AuthorizeType type, int64_t id) const;
     /// Returns whether this user plays the game.
     bool IsPlayer(AuthorizeType type, const SimulatedUser& person) const;
-    /// Returns a random password if this user is a player whose account doesn't exist yet, because it is created when
-    /// they first sign in. Otherwise, returns an empty string.
+    /// If GrantCode will create an account for this user, returns a random password for it. Otherwise, returns an empty
+    /// string.
     std::string MakeNewAccountPassword(AuthorizeType type, const SimulatedUser& person) const;
 
     /// The program that requests a code, with the parameters that it sends.

@@ -144,7 +144,7 @@ void Battles::ChangeKey(int32_t account) {
             const std::string key = NewKey();
             NewBattleKey::Write(battle->Folder, account, key);
             player->GameplayInfo->SecretKey = key;
-        } catch (const base::IOException&) { // the old key stays valid, for both clients
+        } catch (const base::IOException&) {
             AotLog::Error(std::current_exception(), "Failed to replace a key of battle {Id}. The old key stays valid.",
                           battle->Setup.BattleID);
         }
@@ -161,7 +161,8 @@ int32_t Battles::PlayersCount() const {
 // ---- The end
 
 void Battles::Tick() {
-    // The battle's host writes the replay after the report, which comes late if the disk was full.
+    // After the report, the battle's host writes the replay. It gets this time even if a full disk has delayed the
+    // report.
     constexpr std::chrono::seconds TimeForReplay(60);
     for (const auto& battle : std::vector(m_battles)) {
         if (battle->CurrentState == State::Starting && battle->Address->IsCompleted())
@@ -214,7 +215,7 @@ void Battles::UpdateFighters() {
     }
 }
 
-/// After the report, players still look at the result, so the battle's host ends a little later.
+/// After the report, the battle's host still runs until its players have disconnected, but only for a few seconds.
 bool Battles::HasEnded(Battle& battle) {
     if (base::Clock::Device().Elapsed() < battle.NextAttempt) return false;
     if (!battle.Host && BattleFolderLock::IsHeld(battle.Folder)) return false;

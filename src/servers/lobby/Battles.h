@@ -42,7 +42,7 @@ public:
         base::Ref<base::ChildProcess> Host;
         std::optional<Duskel::Async::Task<std::string>> Address;
         base::TimeSpan Deadline;       // when its host must have ended, by uptime instead of date
-        base::TimeSpan NextAttempt{};  // when to add the results again, if the disk is full
+        base::TimeSpan NextAttempt{};  // when to try again to apply the results, if the disk is full
         std::set<int32_t> LeftPlayers; // players who have left it for good
     };
 
@@ -54,10 +54,10 @@ public:
 
     /// Returns the battle that is waiting for a player, with the player's key.
     std::optional<ZR_Core::ClientBattleInfo> FindBattle(int32_t account) const;
-    /// Lets a player leave a battle with the exit token from the battle, or with the key to it if they can't connect.
-    /// Returns false if a battle is still waiting for the player.
+    /// Lets a player leave a battle for good. `exitToken` must be the player's ExitSecretKey, or their SecretKey if
+    /// they couldn't connect to the battle. Returns false if a battle is still waiting for the player.
     bool Leave(int32_t account, const std::string& exitToken);
-    /// Releases a player from the current battle, even if they haven't fought at all.
+    /// Like Leave, but needs no token.
     void ReleasePlayer(int32_t account);
     /// Replaces the player's key, so that anybody who fights in their place is disconnected and only the player can
     /// take over.

@@ -83,7 +83,7 @@ void Lobby::OnCanConnect(CmdCanConnectLobbyServerDesc& request) {
     auto answer = CmdDesc::Get<CmdConnectLobbyServerAnswerDesc>();
     answer->CanConnect = CheckLogin(request.ProtocolVersion, request.PlayerId, request.Token);
     const bool isAccepted = answer->CanConnect == CanConnectResult::Allow;
-    // After logging in again, the player returns to the battle.
+    // If a battle is still waiting for the player, they have to log in again, which takes them back to the battle.
     if (isAccepted && !m_battles->Leave(request.PlayerId, request.BattleExitToken))
         throw KickValidateException(request, DisconnectMessage::NeedRelogin, "The player is in a battle.",
                                     request.PlayerId);
@@ -95,7 +95,7 @@ void Lobby::OnCanConnect(CmdCanConnectLobbyServerDesc& request) {
     StartClock();
 }
 
-/// Closes the connection without a message: the client knows what to show the player.
+/// Closes the connection without sending the reason. If the player has to know it, the village host sends it.
 void Lobby::KickClient(const Ref<Client>& client, DisconnectMessage reason, const std::string& comment) const {
     client->StopListening();
     const bool hasReconnected = reason == DisconnectMessage::KcOtherDeviceLogined;
@@ -138,7 +138,7 @@ StartBattleAnswerType Lobby::Join(int32_t account, const CmdStartBattleDesc& req
 
     const auto group = m_realm->Groups->FindByMember(account);
     if (group && !(group->Desc.ReadyForBattle && group->Fighters.Contains(account)))
-        // Either a member is no longer ready and the player is about to learn that, or the others fight without them.
+        // Either the group is no longer ready, and the player is about to learn that, or it fights without the player.
         return NotStarted;
     const int32_t size = group ? group->Fighters.Count() : 1;
     if (request.IsRatedBattle && size > 1) return InvalidPlayerCountForSelectedArenaSubTypes;
@@ -398,9 +398,9 @@ void Lobby::Punish(int32_t account) const {
     });
 }
 
-/// Ends the search of the player's group. If some of its members are to blame, only they aren't ready any more, and the
-/// others wait for them. If players of another group are to blame, clients get the reason StartBattle, at which they
-/// don't stop their search: the lobby's answer, which may arrive later, decides whether it goes on.
+/// Ends the search of the player's group. If members of the group are to blame, only they have to get ready again, and
+/// the others wait for them. Otherwise, all members have to. If players outside the group are to blame, clients get the
+/// reason StartBattle, which doesn't end their search: the lobby's answer does that.
 void Lobby::StopGroup(int32_t account, GroupState reason, const std::set<int32_t>& spoilers) const {
     const auto group = m_realm->Groups->FindByMember(account);
     if (!group || !group->Desc.ReadyForBattle || !group->Fighters.Contains(account)) return;

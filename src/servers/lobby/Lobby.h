@@ -25,7 +25,7 @@ public:
 
 private:
     using LobbyState = ZR::MetagameService::LobbyState;
-    /// Why a group isn't ready for battle any more. Clients show no message for StartBattle.
+    /// Why a group isn't ready for battle any more. Players see no message if the reason is GroupState::StartBattle.
     using GroupState = ZR::MetagameService::BattleGroupReadyState;
     struct Player;
     struct Round;

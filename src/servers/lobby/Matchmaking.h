@@ -27,8 +27,8 @@ struct Matchup {
     std::vector<int32_t> Teams[2];
 };
 
-/// Matches players who want the same battle, preferring similar trophies. Returns nullopt while it is worth waiting for
-/// more players.
+/// Matches players who want the same battle, preferring similar trophies. Returns nullopt if no battle would be full
+/// and nobody has waited for `timeout` yet.
 std::optional<Matchup> Match(std::vector<Party> waiting, base::TimeSpan timeout);
 /// The number of slots on each side.
 int32_t SlotsPerSide(ArenaType arena, const WeeklyRules& rules);

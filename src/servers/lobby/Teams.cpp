@@ -138,7 +138,8 @@ BattleSetup MakeBattleSetup(const Realm& realm, const Matchup& matchup, const Qu
     setup.BattleMode = matchup.Mode;
     setup.Mods = matchup.Rules;
     setup.FatalityEnabled = CommonAccountExtra.FatalityEnabled;
-    setup.Level = 0; // for newcomers; otherwise, the loop below sets the weakest league, which has the highest number
+    // The players' weakest league, which has the highest number. If all players are newcomers, it stays 0.
+    setup.Level = 0;
     setup.SeasonNumber = 0;
     for (int32_t side = 0; side < 2; ++side)
         for (const QueueClient& client : teams[side]) {
@@ -153,13 +154,14 @@ BattleSetup MakeBattleSetup(const Realm& realm, const Matchup& matchup, const Qu
             BattleSetup::Player player;
             realm.Villages->Modify(account, [&](HostVillage& village) {
                 // The battle host sets the number of slots.
-                player.SessionInfo = base::Make<ZR_Core::SessionInfoPlayer>(false, account, team, 1);
+                player.SessionInfo =
+                    base::Make<ZR_Core::SessionInfoPlayer>(/*isBot*/ false, account, team, /*maxSlots*/ 1);
                 player.SessionInfo->SetName(village.PlayerName());
                 player.SessionInfo->IsBattlePassPremium = village.Season->BattlePass->IsPremium();
                 player.GameplayInfo = MakeBattleLoadout(village);
                 player.GameplayInfo->PlayerName = village.PlayerName();
                 player.GameplayInfo->BattleGroupID = GroupOf(realm, account);
-                BeginRaid(village);
+                BeginRaid(village); // by the heroes who stay ashore
                 setup.VictoriesToday.Add(account, village.ServerData.VictoriesOn(GameTime()));
                 setup.Level = std::max(setup.Level, village.LeagueController().LeagueNumber());
                 setup.SeasonNumber = std::max(setup.SeasonNumber, village.Season->SeasonNumber());

@@ -60,8 +60,8 @@ public:
     const std::string& Url() const noexcept { return m_gateway->Url(); }
     /// The link with which friends start their game, or empty.
     const std::string& Link() const noexcept { return m_link; }
-    /// Closes all connections and saves. If the destructor runs on Thread, complete this first: the destructor
-    /// blocks its thread until the servers have stopped.
+    /// Closes all connections and saves, which needs Options::Thread. The destructor waits until this is done. So
+    /// before destroying the servers on that thread, let this task finish: otherwise the destructor waits forever.
     Duskel::Async::Task<> StopAsync() { return m_gateway->StopAsync(); }
 
     const ServerContent Content;

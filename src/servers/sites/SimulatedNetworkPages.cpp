@@ -30,7 +30,7 @@ static std::string MakeHtmlPage(const SimulatedNetworkTexts& texts, const std::s
                   texts.Code, Escaped(title), WebAssetsSite::Path, content);
 }
 
-/// The last button declines. It leads back to the game too.
+/// The last button declines and leads back to the game.
 static std::string Form(const SimulatedNetworkTexts& texts, const std::string& text, const std::string& content) {
     return Format(R"(<p>{0}</p><form method="post">{1}<button class="no" name="no" value="no">{2}</button></form>)",
                   Escaped(text), content, Escaped(texts.NotNow));
@@ -181,6 +181,7 @@ static base::HttpResponse RedirectToGame(const std::string& address, const HttpF
 base::HttpResponse SimulatedNetworkPages::Answer(AuthorizeType service, const Page& page,
                                                  const base::HttpRequest& request,
                                                  const HashedPasswords& hashed) const {
+    // Without a "?", this is the last character, so that there are no parameters.
     const size_t pathEnd = std::min(request.Url.find('?'), request.Url.size() - 1);
     Fields parameters = ReadParameters(std::string_view(request.Url).substr(pathEnd + 1));
     Fields choice = ReadParameters(base::AsText(request.Body));

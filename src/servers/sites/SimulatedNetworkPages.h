@@ -9,7 +9,7 @@ namespace GameServers {
 struct SimulatedNetworkTexts {
     std::string Code; ///< the language code that browsers use
     BXDictionary<ZR_MultiplayerCore::AuthorizeType, std::string> SignInTitles;
-    std::string Choose, IsPlayer, IsNew; ///< for choosing a user
+    std::string Choose, IsPlayer, IsNew; ///< "Who are you?"; notes for users with and without a village
     std::string ShareTitle, Share;
     std::string InviteTitle, Invite, NobodyToInvite;
     std::string NotNow, Wrong, Closed; ///< the button that declines; the errors: invalid request, closed service

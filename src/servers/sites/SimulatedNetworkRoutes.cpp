@@ -96,7 +96,7 @@ std::vector<WebRoute> FacebookRoutes(base::Ref<SimulatedNetworks> networks) {
     };
     rows.emplace_back("GET", SimulatedNetworks::PathOf(Facebook) + "/graph/oauth/access_token", renew,
                       WebRoute::Everybody);
-    // Posts aren't visible here, so nobody follows their links to the game.
+    // The link that led the player to the game. The simulated service never has one.
     const auto getLink = [](Q) { return Json(Json::Object()); };
     rows.emplace_back("GET", SimulatedNetworks::PathOf(Facebook) + "/applink", getLink, WebRoute::Everybody);
     return rows;

@@ -21,7 +21,8 @@ static Task<base::HttpResponse> ReadAsync(std::filesystem::path file) {
     co_await Duskel::Async::OnThreadPool(Duskel::Async::Yield()); // other requests don't wait for the disk
     if (!is_regular_file(file)) co_return base::HttpResponse{.Code = 404};
     base::HttpResponse answer{.Code = 200, .Body = base::ReadFile(file)};
-    answer.Headers.Add("Access-Control-Allow-Origin", "*"); // for the last page of a sign-in, which the game serves
+    // The last page of a sign-in uses these files too, but comes from the game, not from this server.
+    answer.Headers.Add("Access-Control-Allow-Origin", "*");
     if (file.extension() == ".css") answer.Headers.Add("Content-Type", "text/css");
     co_return answer;
 }

@@ -3,7 +3,7 @@
 #include "servers/accounts/PlayerRankings.h"
 #include "servers/sites/WebService.h"
 
-// The requests that the web service answers, by subject. Each path is an entry in a table.
+// The requests that the web service answers, by subject.
 
 namespace GameServers {
 
@@ -25,7 +25,7 @@ std::vector<WebRoute> ClanRoutes(base::Ref<Clans> clans, std::vector<Country> co
 std::vector<WebRoute> CountryRoutes(base::Ref<Players> players, std::vector<Country> countries);
 std::vector<WebRoute> PlayerRoutes(base::Ref<Players> players);
 std::vector<WebRoute> RankingRoutes(base::Ref<PlayerRankings> rankings);
-/// Actions in villages and battle groups that don't go through the village server.
+/// Actions in villages and battle groups that clients request from the web service, not from the village host.
 std::vector<WebRoute> VillageRoutes(base::Ref<Realm> realm);
 // External services, as far as the servers simulate them.
 std::vector<WebRoute> FacebookRoutes(base::Ref<SimulatedNetworks> networks);

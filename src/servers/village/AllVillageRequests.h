@@ -8,7 +8,7 @@
 #include <span>
 
 // Everything that players can do in their villages. Each message from a client has an entry in one of the tables below,
-// with a function that checks the request, executes it and answers.
+// with a function that checks the request, executes it, and answers if the client expects an answer.
 //
 //     void BuySmith(const VillageRequest& context, const CmdBuySmithDesc&) {
 //         Smithy::NotAllowedToBuySmithReason reason{};

@@ -13,7 +13,8 @@ using ZR_Core::BattleGroupDesc;
 BattleGroups::AcceptResult BattleGroupActions::Join(int32_t account, int32_t id) const {
     const auto answer = m_groups->CanJoin(account, id);
     if (answer != BattleGroups::AcceptResult::Success) {
-        Decline(account, id); // the client has no invitation left, and the player can be invited again
+        // The client has already removed the invitation. While it exists here, the player can't be invited again.
+        Decline(account, id);
         return answer;
     }
     Leave(account);
@@ -148,7 +149,8 @@ void BattleGroupActions::NotifyReady(const BattleGroupDesc& group, GroupState st
         m_clients->Notify<CmdBattleGroupReadyForBattleDesc>(member, [&](auto& message) {
             const bool hasCancelled = state == GroupState::SomeoneCancelBattle && !player.ReadyForBattle;
             message.BattleGroupID = group.BattleGroupID;
-            // Clients show no message for SomeoneLeaveFindBattle to players who aren't ready.
+            // Clients only show a message for SomeoneLeaveFindBattle if their player is ready, so the player who has
+            // cancelled sees none.
             message.State = hasCancelled ? GroupState::SomeoneLeaveFindBattle : state;
         });
     if (state == GroupState::Ready) return;

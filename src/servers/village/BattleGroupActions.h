@@ -38,15 +38,16 @@ public:
     // A player has declined to join a group, has joined it, or has left it. Only raised while others are in the group.
     ActionNative<const ZR_Core::BattleGroupDesc&, int32_t> EventDeclined, EventJoined, EventLeft;
 
-    /// Sets whether some members of a group are ready. If that ends a search, all members are notified with `reason`.
+    /// Sets whether some members of a group are ready. If the whole group was ready and no longer is, all members are
+    /// notified with `reason`.
     void SetReady(const BXList<int32_t>& accounts, PlayerState state, GroupState reason) const;
     /// The leader of a group is ready, and waits for others.
     ActionNative<const ZR_Core::BattleGroupDesc&> EventLeaderWaits;
     /// Called when the group's settings have changed: the members who were ready had agreed to another battle.
     /// Unless the whole group was ready, the leader, who has made the change, stays ready.
     void RequireReadyAgain(int32_t leader) const;
-    /// Marks a player's group as not ready, unless the others go to the battle without this player. If anybody was
-    /// ready, all members are notified with `reason`.
+    /// Marks all members of a player's group as not ready. If anybody was ready, all are notified with `reason`. Does
+    /// nothing if the group is already going to a battle without this player.
     void Stop(int32_t account, GroupState reason) const;
     /// A group isn't ready for battle any more.
     ActionNative<const ZR_Core::BattleGroupDesc&> EventStopped;

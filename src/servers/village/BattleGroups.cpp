@@ -172,7 +172,7 @@ void BattleGroups::ResetReady(int32_t account) {
 BattleGroup BattleGroups::Stop(int32_t account) {
     BattleGroup group = FindByMember(account).value();
     ClearReady(group);
-    return UpdateReady(std::move(group));
+    return UpdateReady(std::move(group)); // only saves the group, which can't be ready now
 }
 
 }

@@ -70,7 +70,7 @@ ZR_Core::PlayerVillageStatisticDesc MakeVillageStatistics(const PlayerCard& bot)
 
 void CreateBotHeroes(const PlayerCard& bot, HostVillage& village) {
     const Arsenal& arsenal = village.VillageController->Arsenal();
-    // The heroes of a new player are on the ship, while those created here stay ashore.
+    // Do nothing if the heroes were created earlier: they stay ashore, while those of a new player are on the ship.
     if (arsenal.DrakkarCharactersCount() == 0 && arsenal.TotalCharactersCount() == bot.CharactersCount) return;
     village.RemoveHeroes(arsenal.Characters().Keys());
     const auto ordinary = base::EnumValues<OrdinaryCharacterType>();

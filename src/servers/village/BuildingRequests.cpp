@@ -84,7 +84,7 @@ void RequireForging(const VillageRequest& context, const RecipeDesc& recipe, con
     context.Require(cards.empty(), "no card can be used for forging");
     Smithy::NotAllowedToStartForgeReason reason{};
     const bool isAllowed =
-        context.Owner.Smithy().IsProductionAllowed(recipe, recipe.MainMaterialQuality(), reason, 0, old);
+        context.Owner.Smithy().IsProductionAllowed(recipe, recipe.MainMaterialQuality(), reason, /*discount*/ 0, old);
     context.Require(isAllowed, base::EnumText(reason));
 }
 
@@ -92,7 +92,7 @@ void Forge(const VillageRequest& context, const CmdStartSmithingProcessDesc& req
     const RecipeDesc recipe = RecipeWithMaterial(request.BalanceID, request.MainMaterialQuality);
     RequireForging(context, recipe, request.CardList);
     const base::DateTime now = GameTime();
-    context.Owner.Smithy().StartProductionProcess(recipe, now, 0);
+    context.Owner.Smithy().StartProductionProcess(recipe, now, /*discount*/ 0);
     context.Answer<CmdStartSmithingProcessAnswerDesc>([&](auto& answer) { answer.StartTime = now; });
 }
 
@@ -101,7 +101,7 @@ void Reforge(const VillageRequest& context, const CmdStartReforgingProcessDesc& 
     const RecipeDesc recipe = RecipeWithMaterial(item->BalanceID, request.MainMaterialQuality);
     RequireForging(context, recipe, request.CardList, item.Get());
     const base::DateTime now = GameTime();
-    context.Owner.Smithy().StartReforgingProcess(recipe, *item, now, 0);
+    context.Owner.Smithy().StartReforgingProcess(recipe, *item, now, /*discount*/ 0);
     context.Answer<CmdStartReforgingProcessAnswerDesc>([&](auto& answer) { answer.StartTime = now; });
 }
 
@@ -199,7 +199,7 @@ void BuyPremiumTime(const VillageRequest& context, const CmdPurchasePremiumTimeD
     context.Owner.Videzevud().PurchasePremiumAccountTime(offer, /*changeMoney*/ true);
 }
 
-void ConvertGold(const VillageRequest& context, CmdConvertResourceDesc& request) {
+void ConvertGold(const VillageRequest& context, const CmdConvertResourceDesc& request) {
     ResourceConverter& converter = *context.Owner.ResourceConverter;
     context.Require(converter.CanConvert(request.ResourceConversionPair, request.TargetResourceAmount),
                     "not enough gold");

@@ -52,8 +52,8 @@ void ChallengeNotifier::ChangeStatus(HostVillage& village, const ChallengeDesc& 
     });
 }
 
-/// Notifies the village and its client separately, each only if it doesn't know the new season yet: the server may have
-/// loaded the village again at that moment.
+/// Notifies the village and its client separately: a village that was loaded after the end of a season already knows
+/// the new one, but its client may not.
 void ChallengeNotifier::UpdateSeason(HostVillage& village) const {
     const ChallengeSeasonDesc now = ChallengeSeasonUtils::GetCurrentSeason(GameTime());
     const auto rankIn = [&](ChallengeSeasonType season, int32_t year) {
@@ -106,7 +106,7 @@ void ChallengeNotifier::NotifyNewLeader(int32_t account, int32_t challenge, int3
 }
 
 void ChallengeNotifier::GiveMissedRewards(HostVillage& village) const {
-    // The client also claims them in its own village.
+    // The client adds the same rewards to its copy of the village.
     for (auto& removed : m_challenges->GetPlayerChallenges(village.AccountID).ChallengesToTakeReward) {
         village.TakeReward(removed.Result);
         m_challenges->DeleteResult(village.AccountID, removed.Result.ChallengeID);

@@ -252,7 +252,8 @@ BXList<ChallengeService::Result> ChallengeService::AddBattle(int32_t account,
         if (score <= 0) continue;
         const ChallengeBalanceDesc& balanceDesc = challenge.BalanceDesc();
         AddScore(*result, score, balanceDesc);
-        // If a reward was already claimed, the challenge had ended too early. The next reward is paid in full.
+        // If ResumeEnded has resumed the challenge, the player may have claimed a reward already. The next one is still
+        // paid in full.
         BXList<int32_t> reward = RewardFor(balanceDesc.GuaranteedReward, result->TotalScore);
         if (reward != result->GuaranteedReward) result->GuaranteedRewardTaken = false;
         result->GuaranteedReward = std::move(reward);

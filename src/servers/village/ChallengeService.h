@@ -21,7 +21,7 @@ struct SeasonScore {
     int32_t Score = 0;
     RECORD(SeasonScore)
 };
-/// The last challenge of a kind, in its state at the end.
+/// The last challenge of a kind, in its state at the end. If a wrong clock has ended it too early, it can be resumed.
 struct EndedChallenge {
     ZR_Core::ChallengeDesc Challenge;
     BXList<ZR_Core::PersonalChallengeResultDesc> Results; ///< without those of bots, which aren't stored

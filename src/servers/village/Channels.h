@@ -18,8 +18,8 @@ public:
     BXList<int32_t> ReadersOf(int32_t channel) const;
     bool CanRead(int32_t account, int32_t channel) const { return ReadersOf(channel).Contains(account); }
     BXList<ChannelWithAccounts> GetPlayerChannels(int32_t account) const;
-    /// Called when a player begins or stops reading a channel. Notifies all readers, and then sends a new reader
-    /// the earlier messages. Clients can't handle messages from channels that they don't know yet.
+    /// Called when a player begins or stops reading a channel. Notifies the player and all readers, and only
+    /// then sends a new reader the earlier messages: clients can't handle messages from channels that they don't know.
     void NotifyReaders(int32_t channel, int32_t account) const;
 
 private:

@@ -17,8 +17,9 @@ struct StoredMessage : ChatRecords::ChatMessageDto {
 /// Chat messages: one channel for all players, and one for each clan and each battle group.
 class Chats : public base::Object {
 public:
-    static constexpr int32_t Region = 1;                    ///< the channel for all players
-    static constexpr int32_t FirstGroupChannel = 1'000'000; ///< plus the number of the group
+    static constexpr int32_t Region = 1; ///< the channel for all players
+    // Add the ID of the group or clan to get its channel.
+    static constexpr int32_t FirstGroupChannel = 1'000'000;
     static constexpr int32_t FirstClanChannel = 100'000;
 
     explicit Chats(base::Ref<Store> store) : m_store(std::move(store)), m_messages(m_store, "messages") {}

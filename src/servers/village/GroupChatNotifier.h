@@ -4,16 +4,17 @@
 
 namespace GameServers {
 
-/// Messages in the chat of a battle group, in the name of players who decline, leave, join after all or can't fight
-/// yet.
+/// Automatic messages in the chat of a battle group. Each is sent in the name of the player it is about.
 struct GroupNewsTexts {
-    std::string Declined, Left, Joined, NotYet;
+    std::string Declined, Left;
+    std::string Joined; ///< only if the player had declined or left
+    std::string NotYet; ///< the player can't fight in the chosen battle yet
     RECORD(GroupNewsTexts)
 };
 /// By language. Edited by hand in content/server/group_news.json.
 using GroupNewsLanguages = BXDictionary<std::string, GroupNewsTexts>;
 
-/// Tells players in the chat of their battle group why friends whom they have invited aren't there.
+/// Writes these messages into the groups' chats.
 class GroupChatNotifier : public base::Object {
 public:
     GroupChatNotifier(const base::Ref<Realm>& realm, GroupNewsLanguages texts);

@@ -239,7 +239,7 @@ std::vector<std::pair<std::string, RewardDesc>> HostSeason::ClaimAllRewards() {
     std::vector<std::pair<std::string, RewardDesc>> rewards;
     BattlePassDesc& pass = BattlePass->Desc;
     if (const int32_t stash = std::exchange(pass.PrevSeasonCache, 0))
-        rewards.emplace_back(base::Format("Season {0}, stash of the last", pass.SeasonID),
+        rewards.emplace_back(base::Format("Season {0}, stash of the previous season", pass.SeasonID),
                              MoneyReward(pass.PrevSeasonCacheResourceType, stash));
     for (int32_t level = 1; level <= BattlePass->Desc.LastOpenLevel; ++level)
         for (const bool isPremium : {false, true})

@@ -18,7 +18,7 @@ public:
     bool IsPremium() const override { return Desc.IsPremium; }
     void SetPremium() override { Desc.IsPremium = true; }
     int32_t BattleVictoryMedalCount() const override;
-    /// Adds medals. Once all levels are open, they fill the stash, which records call Cache.
+    /// Adds medals. Once all levels are open, medals fill the stash, which records call Cache.
     void AddMedals(int32_t count, MedalsGainReason reason) override;
 
     /// Returns the ID of the season's battle pass. Records call it SeasonID. The passes repeat in the same order.
@@ -83,8 +83,8 @@ struct SeasonProgress {
 
 class HostSeason final : public SeasonControllerBase {
 public:
-    /// `previous` is the player's previous season, which the server stores. If a wrong clock has started a season too
-    /// early, that season is kept there until it is due.
+    /// `previous` stores the player's progress in the previous season. If a wrong clock has started a season too early,
+    /// `previous` stores the progress in that season instead, until it is due.
     HostSeason(VillageSessionBase& session, SeasonProgress& previous);
     const base::Ref<HostBattlePass> BattlePass;
     const base::Ref<HostLeague> League;

@@ -117,7 +117,7 @@ HostVillage::HostVillage(const VillageSessionDesc& desc, HostVillageData data, s
     SubscribeToOffers();
     SubscribeToUnclaimedRewards();
     PostInitControllers();
-    VillageController->Videzevud().SubscribeOnEvents(); // only the server picks new chests, such as after a tutorial
+    VillageController->Videzevud().SubscribeOnEvents(); // a new league or building changes the chests
     m_subscriptions.Add(TutorialController->EventPackageFinished, [this](int32_t) { SendChests(); });
     m_subscriptions.Add(VillageController->Videzevud().EventSacksAdded, Method<&HostVillage::SendChests>(this));
     m_subscriptions.Add(VillageController->EventComicEpisodeOpened, Method<&HostVillage::NotifySagaComplete>(this));
@@ -151,14 +151,15 @@ HostVillage::~HostVillage() {
 void HostVillage::Tick() {
     Unclaimed.clear();
     if (Season->IsOver()) KeepSeasonRewards();
-    const base::DateTime day = GetRenewalTimes().Chests;
+    const base::DateTime previousRenewal = GetRenewalTimes().Chests;
     VillageSessionBase::Tick();
     Renew(*this);
-    // The chests change each day and with the league. The client may not know its new league yet, if the player hasn't
-    // looked at the results of the last battle.
+    // The chests change each day and with the league. The client also creates those of a new day, but for an old league
+    // if the player hasn't seen the results of the last battle yet. So the host sends its chests after each change.
+    // New bonuses are part of the same message.
     const int32_t league = VillageController->Videzevud().PrevLeagueNumber(); // the league that the chests are for
     const bool isAnotherLeague = std::exchange(m_sentLeague, league) != league;
-    if (isAnotherLeague || GetRenewalTimes().Chests != day || !ServerData.NewBonuses.empty()) SendChests();
+    if (isAnotherLeague || GetRenewalTimes().Chests != previousRenewal || !ServerData.NewBonuses.empty()) SendChests();
 }
 
 VillageSessionDesc HostVillage::Packed() const {
@@ -201,7 +202,7 @@ bool HostVillage::HasDueChanges() const {
            std::min({times.Chests, times.Tasks, times.Goods, times.Season, times.Feasts, times.Offers}) <= now;
 }
 
-/// Exchanges the matching tasks of two villages, and leaves all others as they are.
+/// Exchanges the matching tasks between two states of the same village. All other tasks stay where they are.
 static void SwapTasks(VillageSessionDesc& a, VillageSessionDesc& b, bool (*matches)(TaskType)) {
     const auto removeTasks = [=](VillageSessionDesc& village) {
         const auto isMatching = [=](const TaskProgressDesc& task) { return matches(task.TaskType()); };

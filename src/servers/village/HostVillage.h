@@ -63,7 +63,8 @@ struct HostVillageData {
     ZR_Core::RaidProgressDesc Raid;               ///< the raid for which heroes have set out
     BXList<int32_t> DoneOnJarlsWay;               ///< tasks completed before Jarl's way, the premium pass, ended
     BXDictionary<int32_t, int32_t> ForgingTitles; ///< the player's title points when each smith started, by smith
-    base::TimeSpan GoneBack;                      ///< HostTime::TotalClockSetback when running work was last adjusted
+    /// HostTime::TotalClockSetback when the dates of upgrades and forging were last adjusted to it.
+    base::TimeSpan GoneBack;
     RECORD(HostVillageData)
 
     int32_t VictoriesOn(base::DateTime day) const { return LastVictory.Date() == day.Date() ? LastVictories : 0; }

@@ -63,7 +63,7 @@ Ref<HostVillage> LoadedVillages::GetLoaded(int32_t account) {
 
 Ref<HostVillage> LoadedVillages::MakeHostVillage(int32_t account, VillageSessionDesc desc, HostVillageData data) {
     desc.ChallengesInitDesc = m_challenges->GetPlayerChallenges(account);
-    desc.ChallengesInitDesc.ChallengesToTakeReward.Clear(); // the player claims them on arrival
+    desc.ChallengesInitDesc.ChallengesToTakeReward.Clear(); // GiveMissedRewards gives these when the player arrives
     const auto newId = [this] { return static_cast<int32_t>(m_stored->NewId()); };
     const auto rankIn = [this, account](ChallengeSeasonType season, int32_t year) {
         return m_challenges->SeasonRank(season, year, account);
@@ -78,8 +78,8 @@ Ref<HostVillage> LoadedVillages::MakeHostVillage(int32_t account, VillageSession
     return village;
 }
 
-/// If the servers' time has gone back, moves running work with it, so that it takes as long as before. A machine whose
-/// clock battery is dead starts years in the past: once its clock is right again, nothing has to be moved.
+/// If the servers' time has gone back, moves running work with it, so that it takes as long as before. This isn't
+/// needed if the clock was years behind for a while, for example because of a dead battery, and is right again.
 void LoadedVillages::AdjustToTime(HostVillage& village) const {
     const base::TimeSpan totalSetback = m_accounts->Time->TotalClockSetback(),
                          setback = totalSetback - std::exchange(village.ServerData.GoneBack, totalSetback);
@@ -125,6 +125,7 @@ void LoadedVillages::UpdateAtClientTime(int32_t account, const std::function<voi
     Ref<HostVillage> village = GetCurrent(account);
     VillageBeforeReset lastDay = m_lastDays[account];
     const bool hasJustEnded = GameTime() < lastDay.End + MaxMessageDelay;
+    // The first call brings back what expired when the last day ended, and the second one reverts that.
     const auto swapDays = [&] {
         if (!hasJustEnded) return;
         VillageSessionDesc desc = village->Packed();

@@ -35,9 +35,9 @@ public:
     /// Like Modify, but for a player who is in their village and does nothing. Updates the village only once a minute,
     /// and whenever something is due in it.
     void PassTime(int32_t account, const std::function<void(HostVillage&)>& action);
-    /// Like Modify, but calls `action` at the time when an honest client may have sent the message: its clock may be
-    /// slightly ahead, and a message from 23:59:59 refers to the trader's goods of that day, even if it arrives after
-    /// midnight.
+    /// Like Modify, but for a message that isn't allowed at the server's time. Since the client's clock may be ahead,
+    /// `action` sees a game time that is a few seconds later. If a day has just ended, `action` sees that day instead:
+    /// a message from 23:59:59 refers to the trader's goods of that day, even if it arrives after midnight.
     void UpdateAtClientTime(int32_t account, const std::function<void(HostVillage&)>& action);
 
     /// Applies the result of a battle or a decision of somebody else. The player is notified immediately, or on
@@ -78,7 +78,7 @@ private:
     const base::Ref<PlayerRankings> m_rankings;
     const base::Ref<OnlinePlayers> m_clients;
     Records<HostVillageData> m_serverData;
-    std::map<int32_t, base::Ref<HostVillage>> m_loaded; // as stored now or at the end of the transaction
+    std::map<int32_t, base::Ref<HostVillage>> m_loaded; // with the changes of the current transaction
     std::map<int32_t, VillageBeforeReset> m_lastDays;   // only for players who are in their villages
     int32_t m_season = 0;
     std::vector<int32_t> m_lastTrophies; // of all players, at the end of the season before m_season

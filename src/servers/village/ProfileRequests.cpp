@@ -40,7 +40,7 @@ void HashPasswordsThen(const VillageRequest& context, PlainPasswords passwords,
     context.Realm.Accounts->HashPasswords(base::Ref(&context.Message), std::move(passwords), proceed);
 }
 
-/// Notifies the client of links that a new password has removed.
+/// Notifies the client of removed links to social networks. A new password removes those that other devices created.
 void SendRemovedLinks(const VillageRequest& context) {
     using ZR_Core::AccountDesc;
     const AccountDesc current = context.Realm.Accounts->Find(context.Account).value_or(Account()).Info;

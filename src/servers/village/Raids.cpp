@@ -14,14 +14,14 @@ namespace GameServers {
 using ZR_Core::Managers::BalanceManager;
 using ZR_Core::Utils::ZRRandomUtils;
 
-/// The skills are random, as if the defender had thrown average dice. Clients only show how lucky those throws were.
+/// Clients use the four skills only to show how lucky the defenders were with their dice.
 static RaidCharacterDesc NewDefender(int32_t strongestHero) {
-    const auto throwDice = [] { return ZRRandomUtils::DrawBetween(5, 17); }; // 1 would be no luck, 21 the maximum
+    const auto drawSkill = [] { return ZRRandomUtils::DrawBetween(5, 17); }; // 1 would be no luck, 21 the maximum
     return {.Level = 2,
-            .HealthIncrement = throwDice(),
-            .DamageIncrement = throwDice(),
-            .Ability1Level = throwDice(),
-            .Ability2Level = throwDice(),
+            .HealthIncrement = drawSkill(),
+            .DamageIncrement = drawSkill(),
+            .Ability1Level = drawSkill(),
+            .Ability2Level = drawSkill(),
             .Metascore = ZRRandomUtils::DrawBetween(strongestHero / 2, strongestHero)};
 }
 

@@ -58,7 +58,8 @@ static bool IsBlessingDue(const HostVillage& village) {
     return (GameTime() - village.PrevLastLogin).Days() >= days;
 }
 
-/// Shows the results from before the absence. The client is notified of the new ones later, as after a normal battle.
+/// Replaces challenge results with those that the player last saw. StartNotifying later sends the current ones, so that
+/// the client can show what has changed.
 static void RestoreSeenResults(const HostVillage& village, ZR_Core::ChallengesInitDesc& challenges) {
     for (auto& entry : challenges.Challenges)
         if (const auto* seen = village.ServerData.SeenResults.Find(

@@ -46,8 +46,8 @@ public:
     /// Called when the client has received its village. It is notified of all changes from now on.
     void StartNotifying(int32_t account);
     void Leave(int32_t account);
-    /// Deletes a player's account and everything that belongs to it. Returns false if the player's clan still needs the
-    /// player.
+    /// Deletes a player's account and everything that belongs to it. Returns false if the player leads a clan with
+    /// other members.
     bool DeleteAccount(int32_t account);
 
     /// Does everything that depends on time. Called automatically every second, once the first player has arrived.

@@ -37,7 +37,8 @@ using ZR_Core::Utils::ZRRandomUtils;
 BXList<StoreCard> NewStoreCards() {
     BXList<StoreCard> cards;
     for (const auto& card : CardsHelper::GetRandomCards(
-             {{CardQuality::Ordinary, 2}, {CardQuality::Special, 1}, {CardQuality::Legendary, 1}}, 1))
+             {{CardQuality::Ordinary, 2}, {CardQuality::Special, 1}, {CardQuality::Legendary, 1}},
+             /*maxCountOfOneType*/ 1))
         cards.Add(VillageStoreCard(card.SettingsID, card.CardQuality).Desc());
     return cards;
 }
@@ -167,14 +168,14 @@ static void RenewStore(HostVillage& village, DateTime now) {
     equipment = NewEquipment(village, equipment);
     if (!equipment.Assortment.empty() && IsGiftDue(cards.NextRefreshTime(), next))
         equipment.Assortment[0].DiscountPercent = 100;
-    cards.UpdateStoreCards(NewStoreCards(), next, 0);
+    cards.UpdateStoreCards(NewStoreCards(), next, /*paidRefreshCount*/ 0);
     village.SendStoreCards();
 }
 
 // ---- Adverts
 
-/// Returns the next advert: one per day, with each type in turn. Packs and silver have the rewards of the league's own
-/// adverts, so that a victory always brings more than an advert.
+/// Returns the next advert: one per day, with each type in turn. For silver and packs, the reward depends on the
+/// player's league.
 static base::Ref<IapAdDesc> NextStoreAdvert(IapAdType last, const ILeagueSettings& league) {
     const auto types = base::EnumValues<IapAdType>();
     const auto advert = base::Make<IapAdDesc>();
@@ -224,7 +225,7 @@ void RenewAdverts(HostVillage& village) {
     village.AdsController->SetDesc(ads);
 }
 
-// ---- Offers: each type starts once in two weeks, never two heroes on the same day. Weekends have another offer
+// ---- Offers: each type starts every two weeks, and each hero on a different day. Weekends have an extra offer
 
 static bool HasUseFor(PersonalOfferType type, const VillageController& owner) {
     if (!IsPremiumCharacter(type)) return true;
@@ -246,7 +247,7 @@ static void BeginDailyOffers(HostVillage& village, DateTime now) {
     PersonalOffersController& offers = *village.VillageController->PersonalOffersController;
     constexpr int64_t Days = 14;
     const int64_t today = now.Ticks() / base::TimeSpan::TicksPerDay % Days;
-    int64_t number = 0; // the heroes come first in the balance, so each of them has its own day
+    int64_t number = 0; // offers of heroes come first in the balance, so each has its own day
     for (const PersonalOfferType type : Balance().PersonalOffers.Keys())
         if (++number % Days == today && type != PersonalOfferType::IAPPackWeekend &&
             !offers.IsPersonalOfferExists(type) && HasUseFor(type, *village.VillageController))
@@ -255,8 +256,8 @@ static void BeginDailyOffers(HostVillage& village, DateTime now) {
 
 // ---- Tasks
 
-/// On Jarl's way, the premium battle pass, each completed task is replaced by a new one. Players who have just started
-/// it also get new ones for the tasks that they have completed today.
+/// With Jarl's way, the premium battle pass, each daily task is replaced when its reward is claimed. Without the pass,
+/// TaskController replaces all of them each day.
 static void RenewTasks(HostVillage& village) {
     TaskController& tasks = *village.TaskController;
     const auto isDone = [](const auto& task) { return task.Value->IsRewardTaken(); };
@@ -264,7 +265,7 @@ static void RenewTasks(HostVillage& village) {
         tasks.RefreshRewardTakenDailyTasks();
 }
 
-// ---- Everything that expires
+// ---- Everything that expires, except adverts
 
 void Renew(HostVillage& village) {
     const DateTime now = GameTime();

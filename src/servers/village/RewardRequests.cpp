@@ -48,8 +48,7 @@ RewardApplyDesc Give(const VillageRequest& context, const RewardDesc& reward, co
 void ClaimTaskReward(const VillageRequest& context, const CmdTakeTaskRewardDesc& request) {
     std::string error;
     context.Require(context.Village.TaskController->CanTakeTaskReward(request.TaskID, error), error);
-    // A request that was sent just before the end of a day may be handled after it, but still with that day's tasks. By
-    // then, bonuses have replaced their unclaimed rewards.
+    // If the task expired while the request was on its way, bonuses have replaced its rewards.
     context.Village.RemoveBonuses(HostVillage::NameOf(*context.Village.TaskController->GetTaskByID(request.TaskID)));
     context.Village.TakeTaskReward(request.TaskID);
 }
@@ -113,12 +112,12 @@ void ClaimBattlePassReward(const VillageRequest& context, const CmdTakeBattlePas
     const auto applied = Give(context, reward, request.RewardActivateDesc, ResourceChangeReason::BattlePassReward);
     context.Answer<CmdTakeBattlePassRewardAnswerDesc>([&](auto& answer) { answer.RewardApplyDesc = applied; });
 }
-/// If the medals of a battle have just opened all levels, the client doesn't know it yet. The player then gets the
-/// level without paying.
+/// If the medals of a battle have just opened the last unlocked level, the client may still ask to buy it. Then the
+/// player pays nothing.
 void OpenBattlePassLevel(const VillageRequest& context, const CmdBattlePassOpenNextLevelDesc&) {
     HostBattlePass& pass = *context.Village.Season->BattlePass;
     const BattlePassError error = pass.CanOpenNextLevelByResources();
-    const bool isFree = error == BattlePassError::LevelLocked; // all levels that could be opened are open
+    const bool isFree = error == BattlePassError::LevelLocked; // no unlocked level is left to open
     context.Require(isFree || error == BattlePassError::NoError, base::EnumText(error));
     if (!isFree) {
         const ResourceDesc& cost = BalanceManager::Instance().BattlePass->OpenLevel;
@@ -164,7 +163,7 @@ void ClaimVictoryReward(const VillageRequest& context, const CmdProcessExtraLeag
     if (!request.AdViewed) return;
     context.Require(context.Village.AdsController->CanTakeExtraLeagueReward(), "no more adverts today");
     context.Village.AdsController->TakeExtraLeagueReward(reward);
-    context.Village.AdvertisementViewed(0); // counts for tasks
+    context.Village.AdvertisementViewed(0); // counts for tasks; all adverts have type 0
 }
 
 // ---- Challenges

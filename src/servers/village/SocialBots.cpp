@@ -245,8 +245,8 @@ void SocialBots::ContinueConversation() {
         m_nextConversation = Now() + base::TimeSpan::FromMinutes(RandomUtils::GetRandomNumber(3.0, 10.0));
         const int32_t player = RandomUtils::GetRandomElement(m_realm->OnlinePlayers->GetAccounts());
         m_conversation = DrawConversation(TextsFor(player));
-        // The greeting comes last, since the header shows the last line. Players who are deleting their account don't
-        // get one.
+        // The greeting comes last, since the village's header shows the latest message. A player who has just deleted
+        // their account has no card.
         if (const auto card = m_realm->Players->Find(player); card && NeedsGreeting(*card))
             m_conversation.Add(DrawUnusedLine(Chats::Region, TextsFor(player).Greetings, card->Name));
     }

@@ -7,7 +7,7 @@ namespace GameServers {
 
 /// Bots who behave like other players. After a moment, they accept friend requests, let players join the clans that
 /// they lead, and answer in the chats that they read. Friends join a player's battle group; strangers, and friends who
-/// can't, say why they don't. Now and then the bots talk to each other, and invite new players to join in.
+/// can't, say why they don't. Now and then the bots chat with each other, and encourage new players to write.
 class SocialBots : public base::Object {
 public:
     SocialBots(base::Ref<Realm> realm, PeopleLanguages texts);
@@ -29,6 +29,7 @@ private:
     const SocialBotTexts& TextsFor(int32_t player) const;
     std::string AnswerTo(const Message& message) const;
     void Write(int32_t channel, const std::string& text, const std::string& answeredText = {});
+    // In `lines`, "{0}" stands for the player's `name`.
     std::string DrawUnusedLine(int32_t channel, const BXList<std::string>& lines, const std::string& name) const;
     std::string OldestLine(int32_t channel, const BXList<std::string>& lines, const std::string& name) const;
     BXList<std::string> DrawConversation(const SocialBotTexts& texts);

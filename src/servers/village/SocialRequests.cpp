@@ -333,7 +333,7 @@ void BanMessage(const VillageRequest& context, const CmdBanMessageDesc& request)
     context.Realm.Chats->Ban(request.MessageId);
 }
 void BanPlayer(const VillageRequest& context, const CmdBanPlayerDesc& request) {
-    // Developers test bans on themselves. A player's own ban can only be extended, so that they can't lift it.
+    // All players may ban themselves, since developers test bans this way. This can extend a ban, but not lift it.
     if (request.AccountID == context.Account) {
         context.Village.ServerData.ChatBanned = std::max(context.Village.ServerData.ChatBanned, request.BanEndDate);
         return;

@@ -39,7 +39,7 @@ VillageServer::VillageServer(const Ref<Accounts>& accounts)
                         accounts, base::Make<Friends>(accounts, base::Make<Players>(accounts)),
                         base::Make<Clans>(accounts->Store, base::Make<Players>(accounts)), VillageSessionDesc())) {}
 
-/// Clients send their crash reports to this server.
+/// The largest messages that clients send here are crash reports.
 size_t VillageServer::MaxMessageSize() const noexcept { return base::Limits::VillageMessage; }
 
 void VillageServer::OnCanConnect(CmdCanConnectHostDesc& player) {

@@ -17,7 +17,7 @@ DESCRIBE(AdConfig, Base<engine::Asset>, AndroidAdUnitId, AndroidAdUnitIdTest, Io
 Task<> AdMobBridge::InitAsync() {
     AdConfig = co_await AssetProvider::Instance().LoadAssetAsync<ZR_Client::AdConfig>(ConfigPath);
     BX::Core::ReferenceTypeGuard::ShouldNotBeNull(AdConfig.Get(), ConfigPath);
-    static std::unique_ptr<AdMobBridge> bridge;
+    static std::unique_ptr<AdMobBridge> bridge; // registers itself as IAdverts
     bridge = std::make_unique<AdMobBridge>();
 }
 

@@ -8,8 +8,8 @@
 #include "engine/ui/Rectangle.h"
 #include "services/adverts/Advert.h"
 
-/// An advert that covers the whole screen until the player has watched or closed it. Other screens get no input
-/// meanwhile, so this one reads the input devices itself.
+/// An advert that covers the whole screen until the player has watched or closed it. Meanwhile the input of all screens
+/// is blocked, so this class reads the input devices itself.
 class AdvertScreen final : public engine::Component {
 public:
     static constexpr char Template[] = "templates/advert";

@@ -88,7 +88,7 @@ Task<> EventOutbox::SendAllAsync(base::CancellationToken token) {
     }
 }
 
-/// Returns false if the service can't be reached now.
+/// Returns false if the event must be sent again later.
 Task<bool> EventOutbox::SendAsync(Event event, base::CancellationToken token) {
     if (!ExternalServices::CanRequest(event.Service)) co_return false;
     base::HttpRequest request{.Method = "POST", .Url = "events"};

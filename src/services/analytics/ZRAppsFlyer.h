@@ -10,10 +10,10 @@
 /// launcher creates it before the player has accepted the privacy policy; until then, events are held back.
 class ZRAppsFlyer final : public BX::Core::Engine::SingletonSceneObjectManual<ZRAppsFlyer>, public IAttribution {
 public:
-    /// The conditions for a loyal player, who plays for long or pays. Reported only once per device.
+    /// The criteria for an event that reports a loyal player. It is sent only once per device.
     struct LoyalUserCriteria : base::IRecord {
         std::string Name; ///< the name of the event
-        // Minimum values.
+        // The player must reach all of these values.
         int32_t Level = 0, DaysSinceRegistration = 0, VipPoints = 0;
         RECORD(LoyalUserCriteria)
     };

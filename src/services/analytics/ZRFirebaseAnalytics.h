@@ -9,7 +9,8 @@
 /// Sends events about the player to the analytics service. Nothing is sent before InitAsync or after Dispose.
 class ZRFirebaseAnalytics final : public base::Object, public IAnalytics {
 public:
-    static constexpr int32_t SilverConvertionLogThreshold = 100; ///< smaller conversions aren't reported
+    /// In gold. Smaller purchases of silver aren't reported.
+    static constexpr int32_t SilverConvertionLogThreshold = 100;
     static constexpr int32_t SessionTimeoutInMinutes = 30; ///< a new session begins after this time without events
 
     static Duskel::Async::Task<> InitAsync();

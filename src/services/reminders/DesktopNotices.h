@@ -8,8 +8,8 @@
 namespace ZR_Client::Common {
 
 /// Shows notices on the player's desktop, even after the game has ended: a separate program, rimehold-reminders, waits
-/// until they are due. Without a window the program isn't started, because players couldn't tell where the notices come
-/// from. Main thread only.
+/// until they are due. When the game runs without a visible window, as in tests, it doesn't start that program:
+/// players couldn't tell where the notices come from. Main thread only.
 class DesktopNotices final : public base::Object {
 public:
     DesktopNotices();

@@ -63,9 +63,9 @@ using ZR_Client::Common::Mobile::FirebaseMessagingPlatformMobile;
 [[clang::no_destroy]] static base::Ref<FirebaseMessagingPlatformMobile> s_messaging;
 
 Task<> ZRFirebaseMessaging::InitAsync() {
-    // s_messaging is set first, because requests can already arrive during the setup.
-    // false: the first call of RegisterNotifications enables messaging.
-    const auto platform = s_messaging = base::Make<FirebaseMessagingPlatformMobile>(false);
+    // s_messaging is set first, because requests can already arrive during the setup. The first call of
+    // RegisterNotifications enables messaging.
+    const auto platform = s_messaging = base::Make<FirebaseMessagingPlatformMobile>(/*enableMessagingOnStartup*/ false);
     const std::string error = co_await platform->Setup();
     if (!error.empty() && s_messaging == platform) Dispose();
 }

@@ -59,7 +59,7 @@ public:
     explicit PendingNotification(base::Ref<INotification> notification);
 
     const base::Ref<INotification> Notification;
-    bool Reschedule = false; ///< schedule it again when the player comes back
+    bool Reschedule = false; ///< schedule it again if it was cancelled because the player came back
 };
 using PendingNotifications = BXList<base::Ref<PendingNotification>>;
 

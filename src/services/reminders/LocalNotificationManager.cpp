@@ -27,7 +27,7 @@ Duskel::Async::Task<> LocalNotificationManager::InitAsync(Vevozu::Engine::MainMa
     m_isFocused = engine::Application::HasFocus();
     CheckForClickedNotifications();
     CancelAll(/*forced*/ true); // what was scheduled when the game last ended
-    UpdateState(false);
+    UpdateState(/*handleClickedNotifications*/ false);
     return {};
 }
 
@@ -46,11 +46,11 @@ void LocalNotificationManager::HandleQuit() {
 }
 void LocalNotificationManager::HandlePause(bool isPaused) {
     m_isPaused = isPaused;
-    UpdateState(true);
+    UpdateState(/*handleClickedNotifications*/ true);
 }
 void LocalNotificationManager::HandleFocus(bool isFocused) {
     m_isFocused = isFocused;
-    UpdateState(true);
+    UpdateState(/*handleClickedNotifications*/ true);
 }
 
 /// Switching to another window counts as leaving the game, and switching back as returning.

@@ -45,7 +45,7 @@ private:
     void UpdateState(bool handleClickedNotifications);
     void Leave();
     void ScheduleAll();
-    void CancelAll(bool forced);
+    void CancelAll(bool forced);   ///< with `forced`, even those that an earlier run of the game has scheduled
     void CancelAndDismissAll();    ///< removes all notifications, shown or scheduled
     void CancelAllByIdentifiers(); ///< removes those whose IDs are stored in the profile
     void CheckForClickedNotifications();

@@ -59,9 +59,9 @@ std::filesystem::path NoticeFolder::File(int32_t id, State state) const {
     return m_path / (std::to_string(id) += state == State::Shown ? ShownExtension : "");
 }
 
-/// Doesn't wait for the disk: after a power failure, old notices aren't shown anyway.
+/// Doesn't wait for the disk: notices needn't survive a power failure, since the game deletes old ones when it starts.
 void NoticeFolder::Add(int32_t id, const Notice& notice) const {
-    std::error_code error; // checked when the file is written
+    std::error_code error; // ignored: without a folder, writing the file throws
     create_directories(m_path, error);
     base::BinaryWriter writer;
     writer.Write(notice);

@@ -56,7 +56,7 @@ FireAndForget PushService::Run(base::CancellationToken token) {
     }
 }
 
-/// Returns null if there is no valid response, and delays the next request.
+/// If there is no valid response, returns null and delays the next request.
 Task<base::Json> PushService::RequestAsync(std::string method, std::string path, base::CancellationToken token) {
     base::HttpRequest request{.Method = std::move(method), .Url = std::move(path)};
     if (!m_token.empty()) request.Headers.Set("Authorization", "Bearer " + m_token);

@@ -67,6 +67,7 @@ Task<BXFacebook::LongLivedToken> BXFacebook::ExtendAccessToken(std::string appID
         LongLivedToken token{.Token = IDictionaryExtensions::GetString(answer, "access_token")};
         token.Expires = base::Clock::Device().UtcNow() +
                         base::TimeSpan::FromSeconds(IDictionaryExtensions::GetInt(answer, "expires_in"));
+        // The text is fixed, so it contains an old name.
         if (token.Token.empty()) throw base::InvalidOperationException("m_token.Length == 0");
         co_return token;
     } catch (const SocialNetworkException& refusal) {

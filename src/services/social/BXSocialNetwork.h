@@ -49,7 +49,7 @@ protected:
     BXSocialNetwork(AuthorizeType type, std::string service, std::string scope)
         : Session(base::Make<NetworkSession>(std::move(service), std::move(scope))), m_type(type) {}
 
-    void Init() override { Install(m_type, base::Ref<SocialNetwork>(this, this)); } // the interface, and its owner
+    void Init() override { Install(m_type, base::Ref<SocialNetwork>(this, /*owner*/ this)); }
     void DeInit() override {
         Remove(m_type);
         BrowserSignIn::Cancel();

@@ -16,7 +16,7 @@ BASE_EXCEPTION(SignInException, base::Exception, "canceled")
 struct BrowserSignIn {
     static constexpr const char* Canceled = "canceled";
 
-    /// Returns the service's token response, which includes "access_token", together with the authorization "code".
+    /// Returns the service's token response, which includes "access_token". The authorization code is added as "code".
     /// `service` is a name in the settings of external services, `scope` the permissions that the game requests. Throws
     /// SignInException.
     static Duskel::Async::Task<base::Json> AuthorizeAsync(std::string service, std::string scope);

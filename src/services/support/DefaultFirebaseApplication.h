@@ -15,9 +15,9 @@ struct DefaultFirebaseApplication {
     static Duskel::Async::FireAndForget LogFirebaseTask(Duskel::Async::Task<> task, std::string message);
 };
 
-/// A part of the game that needs this check.
+/// A service that needs this check.
 struct IFirebasePlatform {
     virtual ~IFirebasePlatform() = default;
-    /// Returns the error, or an empty text.
+    /// Runs the check, and sets up the service if there is no error. Returns the error, or an empty text.
     virtual Duskel::Async::Task<std::string> Setup() = 0;
 };

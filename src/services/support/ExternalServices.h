@@ -32,7 +32,7 @@ struct ExternalService {
 ///     analytics               POST events        one event as JSON, with a unique "id"; see EventOutbox
 ///     adverts                 GET  next          an Advert. The files that it names are at the same address
 ///     push                    POST devices       returns the token that identifies this device from now on
-///                             POST topics        with topic and wanted
+///                             POST topics        with topic=NAME and wanted=true, or wanted=false to unsubscribe
 ///                             GET  messages      messages after the time "last", each with Title, Body and Time
 class ExternalServices final : public engine::Asset {
 public:

@@ -204,7 +204,7 @@ void HTTPUtils::SendAcceptPrivacyPolicyAsync(std::function<void(std::optional<ba
              try {
                  if (error.empty())
                      eventId = base::Guid::TryParse(base::Json::Parse(text)["PrivacyPolicyEventId"].Get<std::string>());
-             } catch (const base::FormatException&) { // nullopt then
+             } catch (const base::FormatException&) { // eventId stays empty
              }
              callback(eventId);
          });

@@ -11,7 +11,7 @@
 /// accepts logs, and decides which logs it wants. Requests run in the background, and are retried. Nothing is sent
 /// before the player has accepted the privacy policy. Main thread only.
 struct HTTPUtils {
-    /// Makes the service available for reports about errors and new players.
+    /// Registers the service as IErrorReports and INewPlayerLog.
     static void Install();
     /// Returns the address of a service. The client replaces this function, because it knows the ports of local servers
     /// better than the profile does.

@@ -18,7 +18,7 @@ public:
     void Tick() override;
 
     /// Sends the in-memory log every `interval` seconds, until `time` seconds have passed. A time of 0 means no limit.
-    /// An interval below 0 stops the log, and 0 leaves it unchanged.
+    /// An interval below 0 stops this, and 0 changes nothing.
     void ProcessMemoryLogControllerParameters(float interval, int32_t time);
     void ProcessFileLogControllerParameters(bool isEnabled, bool writeAsync);
     void DeInitMemoryLog();

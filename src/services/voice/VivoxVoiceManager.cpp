@@ -69,7 +69,7 @@ void VivoxVoiceManager::DeInit() {
 void VivoxVoiceManager::Login(const std::string& /*id*/, const std::string& token,
                               BX::Network::Rudp::RudpConfiguration relay) {
     EndLogin();
-    if (!_server.empty()) relay = {.Url = _server}; // a shared relay doesn't know the battle's secret
+    if (!_server.empty()) relay = {.Url = _server}; // the relay of all battles doesn't know this battle's secret
     m_state = State::LoggingIn;
     m_mixer = base::Make<VoiceMixer>(CreateAudio ? CreateAudio() : base::Make<VoiceSoundCard>(),
                                      [this](VoicePacket packet) { m_connection->Send(std::move(packet)); });
@@ -85,7 +85,7 @@ void VivoxVoiceManager::Login(const std::string& /*id*/, const std::string& toke
              },
          .OnVoice = [mixer = m_mixer](VoicePacket packet) { mixer->AddPacket(std::move(packet)); }});
     m_connection->Send({.What = VoiceControlMessage::Kind::Login, .Text = token});
-    if (CreateAudio) return;
+    if (CreateAudio) return; // tests don't use real devices
     m_inputDevices->Refresh();
     m_outputDevices->Refresh();
 }

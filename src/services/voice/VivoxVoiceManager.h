@@ -12,7 +12,7 @@ struct VoiceParticipant final : base::Object {
     VoiceParticipant(std::string account, uint16_t speaker, bool isSelf)
         : Account(std::move(account)), Speaker(speaker), IsSelf(isSelf) {}
     const std::string Account;
-    const uint16_t Speaker;
+    const uint16_t Speaker; ///< the participant's ID at the relay
     const bool IsSelf;
     bool SpeechDetected = false;
     float AudioEnergy = 0;  ///< from 0 to 1
@@ -29,7 +29,7 @@ struct VoiceChannel final : base::Object {
     BXList<base::Ref<VoiceParticipant>> Participants;
 };
 
-/// The available microphones, or the available speakers.
+/// The available microphones, or the available output devices.
 class VoiceDeviceList final : public base::Object, public IVoiceDevices {
 public:
     explicit VoiceDeviceList(std::vector<std::string> (*find)()) : m_find(find) {}
@@ -71,8 +71,8 @@ public:
     ActionNative<> OnUserLoggedInEvent, OnUserLoggedOutEvent;
 
     State LoginState() const { return m_state; }
-    /// Ends any previous login. `token` is valid only for the account `id`. `relay` describes the connection to the
-    /// address that the token contains.
+    /// Ends any previous login. `token` is valid only for the account `id`. `relay` contains the relay's address,
+    /// which comes from the token: see VoiceProtocol::RelayAddress.
     void Login(const std::string& id, const std::string& token, BX::Network::Rudp::RudpConfiguration relay);
     void Logout();
 
@@ -110,7 +110,7 @@ private:
     std::string _server; // a shared relay for all battles; if empty, each battle's host has its own
 
     State m_state = State::LoggedOut;
-    uint16_t m_speaker = 0; // the local player's ID
+    uint16_t m_speaker = 0; // the local player's ID at the relay
     BXList<base::Ref<Channel>> m_channels;
     base::Ref<VoiceConnection> m_connection;
     base::Ref<VoiceMixer> m_mixer; // null while logged out

@@ -112,7 +112,7 @@ void VoiceMixer::SendMicrophone() {
         frame.Amplify(m_applied.MicrophoneVolume);
         m_loudness = frame.Loudness();
         m_silentFrames = m_loudness > MinSpeechLoudness ? 0 : m_silentFrames + 1;
-        ++m_frameNumber; // also in pauses, since listeners continue to count for a moment
+        ++m_frameNumber; // also in pauses, or listeners would drop the next packets as too late
         if (m_silentFrames >= MaxSilentFrames)
             m_loudness = 0;
         else

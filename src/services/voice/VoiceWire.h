@@ -43,7 +43,7 @@ struct VoiceProtocol {
     /// The purpose of the encrypted connection. It differs from the battle's, because both use the same secrets.
     static constexpr char Purpose[] = "voices";
 
-    /// The address of the relay, which is part of the login token: "rudp://127.0.0.1:40123/#secret".
+    /// Returns "rudp://127.0.0.1:40123/" for the login token "rudp://127.0.0.1:40123/#secret".
     static std::string RelayAddress(const std::string& loginToken) {
         return loginToken.substr(0, loginToken.find('#'));
     }

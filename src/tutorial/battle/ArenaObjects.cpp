@@ -291,7 +291,7 @@ DESCRIBE(DestroyBreakableAITutorialAction, Base<WaitDestroyBreakableTutorialActi
 
 // ---- The scenario
 
-/// Never reaches the state "Shown", so other steps must follow when it is "Hidden".
+/// Skips the state "Shown". To start another step after this one, wait for "Hidden".
 class NeverShownStep : public TutorialAction {
 public:
     void FinishShow() final {
@@ -352,7 +352,7 @@ class DisableThorHammerTutorialAction final : public NeverShownStep {
 };
 DESCRIBE(DisableThorHammerTutorialAction, Base<NeverShownStep>)
 
-/// Prevents priests from appearing.
+/// Disables each TriggerMonk. Despite its name, such a trigger can start anything, for example open a gate.
 class DisableMonkTriggersTutorialAction final : public NeverShownStep {
     void Do() override {
         for (const auto& trigger : GetScenarioSettings()._triggers) {

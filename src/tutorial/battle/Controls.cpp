@@ -105,8 +105,9 @@ DESCRIBE(ControlReleaseTutorialAction, Base<ControlTutorialAction>)
 class JoystickUsageTutorialAction final : public TutorialAction {
     void OnShown() override {
         _delayTimeLeft = _accumulatedMoveDelta = 0;
-        m_shownSubscriptions.Add(PlayerInput().EventPlayerMoved,
-                                 [this](Vector3f delta) { _accumulatedMoveDelta += delta.magnitude(); });
+        m_shownSubscriptions.Add(PlayerInput().EventPlayerMoved, [this](Vector3f direction) {
+            _accumulatedMoveDelta += direction.magnitude(); // always 1
+        });
         m_shownKeys.Track<TutorialMarkerTarget>(
             _joystickDummyKey,
             [this](const auto& marker) {
@@ -237,8 +238,7 @@ DESCRIBE(EnableManualTargetingTutorialAction, Base<InstantStep>, _enableDrakkarT
 
 // ---- The lineup
 
-/// Allows or forbids the effect with which a slot shows that the player can use it now, until the end of the tutorial
-/// screen.
+/// Until the end of the tutorial screen, allows or forbids the effect that marks a slot as ready to use.
 class SetActiveCharacterSlotEffectTutorialAction final : public InstantStep {
     void Do() override {
         const auto& object = *TutorialKeyTracker::Find<TutorialSceneObjectTarget>(m_targetKey).SceneObject();
@@ -254,8 +254,8 @@ private:
 };
 DESCRIBE(SetActiveCharacterSlotEffectTutorialAction, Base<InstantStep>, m_targetKey, m_enabled)
 
-/// Sets which heroes the player can choose from, and in which order, until the end of the tutorial screen: one of each
-/// listed type, or all of them again.
+/// CustomSorting: until the end of the tutorial screen, the player can only choose from one hero of each listed type,
+/// in the order of the list. DefaultSorting: the player can choose from all heroes again.
 class SetCharacterSortingTutorialAction final : public InstantStep {
 public:
     INNER_ENUM(SortingType, int32_t, CustomSorting = 1, DefaultSorting)

@@ -185,21 +185,21 @@ DESCRIBE(WaitReachMovePointTutorialAction, Base<TutorialAction>, m_container)
 /// Waits until the player holds a torch.
 class WaitAttachTorchTutorialAction final : public PlayerTutorialAction {
     void OnPlayerChanged(base::Ptr<::CharacterHuman> player) override {
-        m_weapons.Clear();
+        m_playerSubscriptions.Clear();
         PlayerTutorialAction::OnPlayerChanged(player);
         if (player)
-            m_weapons.Add(player->EventAttachWeapon, [this](::CharacterHuman&, Weapon& weapon, bool) {
+            m_playerSubscriptions.Add(player->EventAttachWeapon, [this](::CharacterHuman&, Weapon& weapon, bool) {
                 if (weapon.IsTorch()) StartHide();
             });
     }
     void Release() override {
-        m_weapons.Clear();
+        m_playerSubscriptions.Clear();
         PlayerTutorialAction::Release();
     }
     RECORD(WaitAttachTorchTutorialAction)
 
 private:
-    Subscriptions m_weapons;
+    Subscriptions m_playerSubscriptions;
 };
 DESCRIBE(WaitAttachTorchTutorialAction, Base<PlayerTutorialAction>)
 

@@ -117,8 +117,8 @@ private:
 DESCRIBE(ActivatePlayerGodModeTutorialAction, Base<OverrideStep>, m_actionAfterFirstDead, m_startHealingAction,
          m_healthPercent, m_healingInterval, m_healingCount)
 
-// ---- Shock: for a while after a hit, a character can't end its reaction to the hit early. While a character is
-// immune, usual hits don't interrupt it.
+// ---- Shock: for a while after a hit, a character must finish its reaction to the hit before it can act. While a
+// character is immune, usual hits don't interrupt it.
 
 /// Freezes the character's shock, so that it neither grows nor wears off.
 class FreezeCharacterShockState final : public TutorialActionWithHideSettings {
@@ -182,7 +182,7 @@ private:
 };
 DESCRIBE(CharacterShockStateThresholdTutorialAction, Base<WaitUntilStep>, _targetContainer, _shockThreshold)
 
-/// Waits for a given fraction of the phase in which a shocked character can already block.
+/// Waits for a given fraction of the phase in which a shocked character could block. The current rules don't allow it.
 class CharacterShockBlockStateThresholdTutorialAction final : public WaitUntilStep {
     bool IsDone() override {
         const auto& rules = Rules();

@@ -15,8 +15,8 @@
 
 // Steps that show or hide parts of the battle HUD.
 
-/// Enables or disables parts of the screen by key, including parts that appear later. The changes last until the end of
-/// the tutorial screen.
+/// Enables or disables parts of the screen by key, including parts that appear while the step is running. The changes
+/// last until the end of the tutorial screen.
 class SetActiveHUDElementTutorialAction final : public TutorialAction {
 public:
     /// DisableOnlyControl disables clicks and behaviours, but the element stays visible.

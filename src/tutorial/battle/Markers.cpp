@@ -376,7 +376,8 @@ private:
                                                                         Method<&WaitForPanels::UnsubscribeFrom>(this));
     }
     void Release() override {
-        if (std::exchange(m_isSubscribed, false)) // ignore the callbacks that only report the end of the subscription
+        // False from now on, because ending the subscription calls OnHide for the panels that are still open.
+        if (std::exchange(m_isSubscribed, false))
             PanelContainerRegistrator::Instance().StopContainersCollection(
                 Method<&WaitForPanels::SubscribeTo>(this), Method<&WaitForPanels::UnsubscribeFrom>(this));
     }
@@ -396,7 +397,7 @@ private:
         if (m_isSubscribed && !m_isWaitOpen) OnPanel(panel);
     }
 
-    bool m_isWaitOpen = true; // false: wait until it is closed
+    bool m_isWaitOpen = true;
     bool m_isSubscribed = false;
 };
 DESCRIBE(WaitForPanels, Base<TutorialAction>, m_isWaitOpen)

@@ -2,8 +2,8 @@
 
 #include "tutorial/steps/Bases.h"
 
-/// Places a marker on something in the arena until another step ends it. PathDrawerTutorialAction guides the player
-/// there.
+/// Places a marker on something in the arena until another step ends this one. PathDrawerTutorialAction can draw a path
+/// to the marker.
 class BattleMarkerTutorialAction : public OverrideStep {
 public:
     /// The object that the marker is attached to, or null for the root of the scene.

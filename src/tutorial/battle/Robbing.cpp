@@ -59,8 +59,9 @@ private:
 };
 DESCRIBE(WaitInteractTutorialManager, Base<TutorialAction>, m_interactivType)
 
-/// Waits until the nearest object has been used. Pressing it sends the player's hero there: the control of m_collider
-/// calls OnClick. The step's object also needs a Tutorial3dClikerBehaviour.
+/// Moves the control with m_collider to the nearest object of the type, and waits until that object has been used. When
+/// the player presses the control, it calls OnClick, which sends the player's hero there. The scene object of this step
+/// needs a Tutorial3dClikerBehaviour.
 class InteractTutorialAction final : public TutorialAction {
     void OnShown() override {
         GetObject().Get<Tutorial3dClikerBehaviour>()->Init();
@@ -88,12 +89,12 @@ class InteractTutorialAction final : public TutorialAction {
 private:
     InteractiveType m_interactivType = InteractiveType::Fireplace;
     engine::Handle<engine::Collider> m_collider;
-    engine::Handle<InteractivObjectRenderer> m_interactivRenderer; // replaced by the nearest one
+    engine::Handle<InteractivObjectRenderer> m_interactivRenderer; // found by OnShown; designers leave it empty
 };
 DESCRIBE(InteractTutorialAction, Base<TutorialAction>, m_interactivType, m_collider, m_interactivRenderer,
          OPERATION(OnClick))
 
-/// Puts the silver and gold among the rewards of the current tutorial screen into the grail.
+/// Fills the grail with the silver and gold from the rewards of the current tutorial screen.
 class SetGrailLootTutorialAction final : public InstantStep {
     void Do() override {
         const auto grails = Battle().InteractivObjectManager->GetObjects<ZR_Core::Interactive::Grail>();

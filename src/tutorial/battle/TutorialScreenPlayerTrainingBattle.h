@@ -10,8 +10,8 @@ class WaitFinishBattleTutorialAction final : public WaitUntilStep {
     RECORD(WaitFinishBattleTutorialAction)
 };
 
-/// A screen with a training battle. There is no host for it, so the client calculates the result and sends it when the
-/// screen ends.
+/// A screen with a training battle. It runs without a battle host, so the client calculates the result, and sends it to
+/// the village host when the screen ends.
 class TutorialScreenPlayerTrainingBattle final : public TutorialScreenPlayer {
     RECORD(TutorialScreenPlayerTrainingBattle)
 

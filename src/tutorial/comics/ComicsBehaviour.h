@@ -2,8 +2,8 @@
 
 #include "tutorial/comics/ComicsItem.h"
 
-/// Something that is shown or played while the item on the same object is in a certain state. Its progress goes from 0
-/// to 1 with the item's time. The item isn't hidden until all of its behaviours have finished.
+/// Something that is shown or played while the item on the same object is in a certain state. During this time,
+/// SetProgress is called with values from 0 to 1. The item isn't hidden until all of its behaviours have finished.
 ///
 ///     class ComicsItemTurn final : public ComicsBehaviour {
 ///         void SetProgress(float normTime) override {

@@ -14,7 +14,7 @@ struct ZRComicsEpisodeMessageBoardPanelSettings final : ZRMessageBoardPanelSetti
     RECORD(ZRComicsEpisodeMessageBoardPanelSettings)
 };
 
-/// The stories of a hero, or of all heroes, with the price of the hero or heroes who unlock them.
+/// Shown for a story that the player can't read yet. Offers the hero who unlocks it, or all heroes together.
 class ZRComicsEpisodeMessageBoardPanel final : public ZRMessageBoardPanel {
 public:
     void SetSettings(const MessageBoardPanelSettings& settings, const MessageBoardArgs& arguments) override;

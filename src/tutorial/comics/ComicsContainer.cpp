@@ -28,7 +28,7 @@ void ComicsContainer::Init(engine::Handle<engine::Camera> camera) {
         folders.insert(path.substr(0, path.rfind('/')));
     for (const std::string& folder : folders) AddPanelsIn(folder);
     m_camera = camera;
-    m_previousCamera = {m_camera->IsOn(), false, m_camera->OrthographicSize};
+    m_previousCamera = {m_camera->IsOn(), /*WasFittingWidth*/ false, m_camera->OrthographicSize};
     ZRPanelContainer::Init(camera);
     if (auto* const header = HeaderPanel::Current()) header->ComicsShown();
     if (const auto& help = UIManager::Instance().GamepadHelp()) help->DisableHelp();
@@ -77,6 +77,7 @@ void ComicsContainer::Close() {
     UIManager::Instance().HideComicsContainer();
 }
 
+/// Covers the screen while the next episode is loading.
 void ComicsContainer::OnStartShowPanelAsync() {
     ZRPanelContainer::OnStartShowPanelAsync();
     SetUpCamera();

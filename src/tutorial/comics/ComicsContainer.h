@@ -29,7 +29,8 @@ public:
     void ShowComicsEpisode(int32_t episodeNumber, bool showAllComics);
     /// Shows all stories that the player has unlocked, from the beginning.
     void ShowAllComics();
-    /// Called at the end of an episode. If there is no next one, the player returns to the previous screen.
+    /// Called at the end of an episode. The player returns to the previous screen, unless ShowAllComics has another
+    /// episode to show.
     void ShowNextEpisode();
     void OnComicsEpisodePlaybackFinished() { ShowNextEpisode(); }
     /// Shows a single episode by its template path.

@@ -136,7 +136,8 @@ void ComicsFrameContainer::HideAllItem(bool force) {
     UpdateSoundTime(-1, 0);
 }
 
-/// Makes the earlier frames as old as if the current one hadn't been skipped. Negative seconds undo that.
+/// If the animation of the current frame is skipped, advances the clocks of the earlier frames by its duration. A
+/// negative duration undoes that.
 void ComicsFrameContainer::AddTimeBeforeCurrent(float seconds) {
     for (int32_t i = 0; i < m_currentItemIndex; ++i) m_items[i]->SetTimeInState(m_items[i]->TimeInState() + seconds);
 }

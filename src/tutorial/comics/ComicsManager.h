@@ -44,7 +44,7 @@ struct ComicsInfoParsingItem {
 class ComicsManager final : public BX::Core::Engine::SingletonSceneObject<ComicsManager> {
 public:
     static constexpr const char* ConfigAssetPath = "config/comics/comics";
-    static constexpr const char* PlatformFolderName = "Android"; ///< an old name
+    static constexpr const char* PlatformFolderName = "Android"; ///< for all systems, despite its name
     static std::string ServerComicsUrl();
     static void Log(const std::string& msg);
 

@@ -6,7 +6,7 @@
 #include "village/tasks/Task.h"
 #include "village/tasks/TaskController.h"
 
-/// Skips the screen unless the player gets an episode as the reward of the task that this lesson requires.
+/// Skips the tutorial screen unless the player gets an episode as the reward of the task that this lesson requires.
 class ComicsRewardTutorialAction final : public InstantStep {
 public:
     bool IsScreenFinished() const override {

@@ -78,7 +78,7 @@ void ComicsScreenContainer::GoForward(void (*show)(ComicsFrameContainer& screen)
     Load(*m_nextLoader, m_currentIndex + 1, [this, turn] { m_delay.AddDelayLoadingScreen(turn); });
 }
 
-/// Goes back one page. If the next page is still loading, cancels the change to it.
+/// Goes back one page. If the next page is already loading, it won't be shown.
 void ComicsScreenContainer::GoBack() {
     if (!PrevAvailable() || IsPageLoading()) return;
     Current().ForceHide();

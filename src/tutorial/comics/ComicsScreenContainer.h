@@ -18,8 +18,8 @@ private:
     float m_startFadeTime = 0, m_finishFadeTime = 0;
 };
 
-/// An episode, shown page by page. The pictures of a page are loaded before it is shown and unloaded afterwards, so at
-/// most two pages are in memory. Input is blocked while pictures load.
+/// An episode, shown page by page. The pictures of a page are loaded just before it is shown, and input is blocked
+/// while they load. At most two pages are in memory.
 class ComicsScreenContainer final : public ComicsItem, public IComicsContainer {
 public:
     void Tick() override;
@@ -32,7 +32,7 @@ public:
     void ForceShowPrev() override;
     void ForceShowNextFrame();
     void ForceShowPrevFrame();
-    /// Used for automatic playback.
+    /// Shows the frames of the next page one after another, for automatic playback.
     void ShowNext();
     bool NextAvailable() const override { return m_currentIndex + 1 < m_screens.Count(); }
     bool PrevAvailable() const override { return m_currentIndex - 1 >= 0; }

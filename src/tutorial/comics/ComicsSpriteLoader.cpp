@@ -33,7 +33,7 @@ void ComicsSpriteLoader::LoadInBackground(const engine::SceneObject& parent, Han
 }
 
 void ComicsSpriteLoader::DoActionOnLoaded(Handler<> action) {
-    if (m_currentSpriteIndex < m_comicsSpritePaths.Count())
+    if (m_currentSpriteIndex < m_comicsSpritePaths.Count()) // -1 < 0 while LoadInBackground prepares the pictures
         m_actionOnLoaded = std::move(action);
     else
         action();

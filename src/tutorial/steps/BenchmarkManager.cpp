@@ -45,7 +45,8 @@ void BenchmarkManager::Tick() {
     if (_benchmarkScreen) _benchmarkScreen->Tick();
 }
 
-/// If the player has left the battle without answering, the previous graphics settings are restored.
+/// Also restores the previous graphics settings if the player has left the battle without answering whether to keep the
+/// new ones.
 void BenchmarkManager::UnloadBenchmarkScreen() {
     const auto screen = std::exchange(_benchmarkScreen, nullptr);
     if (!screen) return;

@@ -69,7 +69,7 @@ void LockedPressFeedback::OnInputRefused() {
         text->ShowTooEarlyNote();
 }
 
-/// The turns of all objects that have something to show.
+/// The turns of the objects that could be shown now. Only the one with the lowest turn is shown.
 static std::multiset<int32_t>& WaitingTurns() {
     [[clang::no_destroy]] static std::multiset<int32_t> turns;
     return turns;

@@ -61,6 +61,6 @@ private:
     void SetWaiting(bool isWaiting);
 
     int32_t m_turn = 0;           // 1 is shown first; 0 is independent of the others
-    bool m_isWayToLesson = false; // also hidden if the next lesson only comes after another battle
+    bool m_isWayToLesson = false; // leads to the next lesson: also hidden while another battle has to come first
     bool m_isWaiting = false;     // waiting for its turn, or shown
 };

@@ -96,7 +96,7 @@ private:
 DESCRIBE(FPSCounterTutorialAction, Base<TutorialActionWithHideSettings>, _fpsLabel, _normalColor, _highColor, _lowColor,
          _lowFps, _normalFps)
 
-// ---- Analytics events, which are also sent if the screen is skipped
+// ---- Analytics events, which are also sent if the tutorial screen is skipped
 
 class SendEventTutorialAction final : public InstantStep {
 public:

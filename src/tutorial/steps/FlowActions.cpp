@@ -87,8 +87,8 @@ class ForceFinishScreenTutorialAction final : public InstantStep {
 };
 DESCRIBE(ForceFinishScreenTutorialAction, Base<InstantStep>)
 
-/// Starts a lesson with its invitation. If the player has just had another lesson, this one is postponed until the next
-/// return to the village.
+/// The first step of an invitation to a lesson. If the player has already had a lesson since they returned to the
+/// village, this one is postponed until their next return.
 class BeginLessonTutorialAction final : public InstantStep {
     void Do() override {
         const auto screen = GetObject().GetInParents<TutorialScreenPlayer>();
@@ -98,7 +98,7 @@ class BeginLessonTutorialAction final : public InstantStep {
 };
 DESCRIBE(BeginLessonTutorialAction, Base<InstantStep>)
 
-/// A button that postpones the whole lesson or skips this screen.
+/// A button that postpones the whole lesson or, with m_isForGood, only skips this screen.
 class PostponeTutorialAction final : public TutorialAction {
     void OnShown() override {
         m_shownSubscriptions.Add(m_control->EventClick, [this] {

@@ -11,22 +11,21 @@
 class InputLocker;
 class TutorialScreenPlayer;
 
-/// Takes the player from one screen of the tutorial to the next; this is the interface for the steps. The
+/// Plays the tutorial's screens. Each screen is a part of a lesson (a package), and its steps use this interface. The
 /// implementation registers itself as SingletonManual<ITutorialManager>.
 struct ITutorialManager {
     virtual ~ITutorialManager() = default;
 
     ActionNative<> EventLoadingScreenHidden; ///< the battle is visible now
-    /// True if the previous screen has ended normally and its package, the lesson, continues. False if the screen was
-    /// skipped.
+    /// True if the previous screen has ended normally and its lesson continues. False if the screen was skipped.
     bool IsAnyScreenFinished = false;
 
     /// Called when the screen has ended or, with `force`, is skipped. Removes it before returning. Does nothing if it
     /// isn't the current screen. `battle` is the result of a training battle.
     virtual Duskel::Async::Task<> FinishTutorialScreenAsync(TutorialScreenPlayer& screen, bool force,
                                                             std::optional<ZR_Core::TutorialBattleData> battle = {}) = 0;
-    /// Called when a lesson invites the player. False if there has already been a lesson since the player returned to
-    /// the village.
+    /// Called when a lesson invites the player. Returns false if there has already been a lesson since the player
+    /// returned to the village.
     virtual bool BeginLesson() { return true; }
     /// Postpones the lesson at the player's request. The player is asked again after the next return to the village.
     virtual void Postpone(TutorialScreenPlayer&) {}

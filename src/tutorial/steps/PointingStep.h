@@ -11,7 +11,8 @@ public:
     RECORD(PointingStep)
 
 protected:
-    /// Points at the TutorialMarkerTarget with this key as long as it exists. The latest target takes precedence.
+    /// Points at the TutorialMarkerTarget that `component` has registered with this key. The latest target takes
+    /// precedence.
     void PointAt(const std::string& key, const TutorialKeyTracker::Component& component);
     void StopPointingAt(const std::string& key);
     void StopPointing();

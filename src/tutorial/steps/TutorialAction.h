@@ -40,9 +40,9 @@ public:
     virtual void Init();
     virtual void DeInit();
     virtual void Tick();
-    /// True if the player can skip the screen, because its goal has already been reached.
+    /// If true, the screen is skipped, for example because the player has already reached its goal.
     virtual bool IsScreenFinished() const { return false; }
-    /// Called instead of all other functions if the screen is skipped.
+    /// Called instead of Init, Tick and DeInit if the screen is skipped.
     virtual void OnForceScreenFinished() {}
 
     // ---- States, in this order. Each call can end this step or the whole screen before it returns.
@@ -70,12 +70,14 @@ public:
     RECORD(TutorialAction)
 
 protected:
-    // The behaviour of the step. None of these is called if a handler of the state event has already ended the step.
+    // The behaviour of the step. EventStateChange is raised before OnShowing and OnShown, which aren't called if a
+    // handler of the event ends the step.
 
     virtual void OnShowing() {}
     virtual void OnShown() {}
     virtual void TickShown() {} ///< called every frame while the step is shown
-    /// Reverts everything since OnShowing. Called exactly once, however the step ends, before any events are raised.
+    /// Reverts everything that the functions above have done. If any of them was called, this is called exactly once,
+    /// however the step ends, and before the events of its end.
     virtual void Release() {}
 
     // In seconds.
@@ -126,7 +128,7 @@ class TutorialActionWithHideSettings : public TutorialAction {
 public:
     void Init() override;
     void DeInit() override;
-    /// True if the step that starts this one has already reached the required state.
+    /// True if ShowAfterAction() has already reached the state that starts this step, or a later one.
     bool IsAlreadyCompleted() const;
     RECORD(TutorialActionWithHideSettings)
 

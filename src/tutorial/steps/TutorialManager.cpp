@@ -210,8 +210,8 @@ ArenaType TutorialManager::CurrentArenaType() const {
 
 // ---- Playing screens
 
-/// Restarts the tutorial if UnloadTutorial has ended it for a multiplayer battle that was then cancelled, because there
-/// is no new login in this case.
+/// UnloadTutorial ends the tutorial before a multiplayer battle, and the login after the battle restarts it. If the
+/// battle is cancelled, there is no login, so this function restarts the tutorial.
 void TutorialManager::PlayTutorialInVillage() {
     m_currentSceneType = TutorialSceneType::Village;
     if (m_screen) return PlayTutorial();
@@ -289,7 +289,7 @@ void TutorialManager::CloseBrokenScreen() {
 void TutorialManager::Postpone(TutorialScreenPlayer& screen) {
     if (m_screen != engine::Handle(screen)) return;
     CloseScreen();
-    m_isLessonWaiting = m_hasHadLesson = true; // until the next return to the village
+    m_isLessonWaiting = m_hasHadLesson = true; // the lesson waits until the next return to the village
     CallIfRegistered(&ZR_Client::UI::IMessagesController::TryShowAnyMessage);
 }
 

@@ -13,7 +13,8 @@
 
 namespace ZR_Core {
 
-/// A finished screen. If the host can't be notified of a battle's end, the profile stores it for the next login.
+/// A finished tutorial screen. If the host can't be notified of a battle's end, the profile stores it for the next
+/// login.
 struct TutorialSaveData {
     int32_t PackageID = -1;
     int32_t ScreenID = -1;
@@ -23,13 +24,13 @@ struct TutorialSaveData {
 
 }
 
-/// Takes the player through the tutorial. The village's TutorialController determines the next screen. This class loads
-/// the screen from a template (templates/tutorial/tutorial_screen_19_2 for screen 2 of package 19), plays it in the
-/// village or in a battle, and reports to the host when it has ended. The tutorial continues only after the host has
-/// answered.
+/// Takes the player through the tutorial. A lesson (package) consists of screens. The village's TutorialController
+/// determines the next screen. This class loads it from a template (templates/tutorial/tutorial_screen_19_2 for screen
+/// 2 of package 19), plays it in the village or in a battle, and reports to the host when it has ended. The tutorial
+/// continues only after the host has answered.
 ///
-/// A package is a lesson. Lessons that start automatically wait until nothing else needs the player's attention;
-/// MessagesController decides when that is.
+/// Lessons that start automatically wait until nothing else needs the player's attention; MessagesController decides
+/// when that is.
 ///
 /// If a screen is missing or fails, it is skipped until the next login, and the player can enter the village.
 class TutorialManager final : public BX::Core::Engine::SingletonSceneObjectManual<TutorialManager>,
@@ -53,7 +54,7 @@ public:
     bool IsBlockingBuildingAccess() const override { return m_screen && m_screen->BlockingBuildingAccess(); }
     bool TutorialSpawnModeEnabled() const override { return m_screen && m_screen->TutorialSpawnModeEnabled(); }
 
-    // ---- Unlocked features. All are available while the player has no village.
+    // ---- Progress. While the player has no village, all features are available.
 
     bool IsRunesAvailable() const override;
     bool IsMaterialsAvailable() const override;

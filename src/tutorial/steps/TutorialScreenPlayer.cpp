@@ -87,7 +87,8 @@ Duskel::Async::FireAndForget TutorialScreenPlayer::FinishAsync(bool force) {
     if (const auto tutorial = Tutorial()) co_await tutorial->FinishTutorialScreenAsync(*this, force);
 }
 
-/// Steps that never started end without raising events, possibly after the last event. So this checks again at the end.
+/// Steps that never started don't raise EventFinished when they are hidden. So the last line checks whether the screen
+/// has ended.
 void TutorialScreenPlayer::ForceFinish() {
     const base::Ref<TutorialScreenPlayer> self(this);
     for (const auto& action : BXList(m_tutorialActions))

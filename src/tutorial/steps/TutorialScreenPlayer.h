@@ -19,7 +19,7 @@ public:
     void Stop();
     /// Notifies the tutorial that the screen has ended or, with `force`, is skipped.
     void Finish(bool force) { FinishAsync(force); }
-    /// Ends all steps that have started.
+    /// Ends the screen now, by hiding all its steps.
     void ForceFinish();
     /// Registers a function that restores something at the end of the screen.
     void RestoreAtEnd(std::function<void()> restore) { m_restoreActions.push_back(std::move(restore)); }

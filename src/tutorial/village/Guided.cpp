@@ -25,6 +25,8 @@ public:
     ProcessType Type() const noexcept { return m_processType; }
     int32_t ProcessIndex() const noexcept { return m_processIndex; }
 
+    /// True if there is no process to finish, so the screen is skipped. Where production takes no time, the screen
+    /// isn't skipped, but this step ends at once.
     bool IsScreenFinished() const override {
         const bool takesTime = m_processType == ProcessType::Upgrade || m_buildingType == VillageBuildingType::Smithy;
         return takesTime && !FindProcess();
@@ -184,7 +186,7 @@ private:
             (button.PaidButton() ? m_paidButtonsCount : m_freeButtonsCount) += change;
     }
 
-    /// The arrow doesn't point at the apply button while there are free dice left and no paid ones.
+    /// m_applyArrow is hidden while there are buttons for free dice, but none for paid ones.
     void UpdateBubbleState() {
         m_applyBubble->SetActive(m_applyActive);
         m_freeBubble->SetActive(m_applyActive && m_freeButtonsCount > 0);

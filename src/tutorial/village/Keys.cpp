@@ -6,7 +6,8 @@
 #include "ui/locks/TutorialUniqueComponent.h"
 #include "village/items/InventoryEquip.h"
 
-// Keys for rows in the player's list of heroes, whose order depends on the heroes.
+// Keys with which the tutorial finds heroes in the player's list. A hero has no fixed position there, because the
+// strongest heroes come first.
 
 using ZR_Core::Managers::BalanceManager;
 

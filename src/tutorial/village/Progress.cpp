@@ -17,8 +17,9 @@
 #include "village/items/InventoryEquip.h"
 #include "village/items/InventoryJunk.h"
 
-// Steps that check whether the player needs a lesson, or wait until the player has done what it teaches. The screen is
-// skipped if IsScreenFinished returns true: the player already knows the lesson's subject, or can't do the lesson now.
+// Steps that check whether the player needs a lesson, or wait until the player has done what it teaches. The tutorial
+// screen is skipped if IsScreenFinished returns true: the player already knows the lesson's subject, or can't do the
+// lesson now.
 
 CharacterDesc& BestHero() {
     const auto rank = [](const auto& hero) { return std::pair(MetascoreOf(Village(), *hero), hero->Level()); };

@@ -16,8 +16,6 @@
 #include "village/buildings/Smithy.h"
 #include "village/heroes/Arsenal.h"
 
-// Steps that change the state of the village for a lesson.
-
 /// Lets the player throw dice with predefined results. The host uses the same results, from
 /// content/server/lesson_dice.json.
 class ThrowDicesTutorialAction final : public TutorialAction {
@@ -101,7 +99,7 @@ private:
 };
 DESCRIBE(ForceFinishProductionProcessTutorialAction, Base<InstantStep>, m_buildingType)
 
-/// Shows the rewards of the tutorial screen in the battle's results.
+/// Adds the rewards for the current tutorial screen to those that the battle's results show.
 class AddFakeRewardTutorialAction final : public TutorialAction {
     void OnShowing() override {
         m_shownKeys.Track<TutorialSceneObjectTarget>(m_targetKey, [this](const auto& target) {

@@ -19,7 +19,7 @@ private:
     void ShowValue();
 
     bool m_percentageFormat = true;
-    bool m_applyDesaturation = true; // false: it is disabled without turning grey
+    bool m_applyDesaturation = true; // false: doesn't turn grey while disabled
     engine::Handle<ZRText> m_valueText;
     bool m_isEnabled = true;
 };

@@ -4,8 +4,8 @@
 
 namespace BX::Core::Engine::UI {
 
-/// Keeps the handle of a canvas scroll bar inside the bar, by moving the pivot to the matching end of the handle. Not
-/// used by any template yet.
+/// Sets the pivot of a scroll bar's handle to the value of the bar, from 0 to 1. This keeps the handle inside the bar
+/// at both ends. Not used by any template yet.
 class ScrollbarHelper : public engine::Component {
 public:
     RECORD(ScrollbarHelper)

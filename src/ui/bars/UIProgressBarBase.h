@@ -5,15 +5,15 @@
 
 namespace BX::Core::Engine::UILegacy {
 
-/// The base class for progress bars. Most of them draw their image only where its alpha reaches the value, so their
-/// templates set a low value for a full bar.
+/// The base class for progress bars. Most of them draw only those pixels of their image whose alpha is at least
+/// Value(). A low value then shows a full bar, so m_maxAlphaValue is lower than m_minAlphaValue in their templates.
 class UIProgressBarBase : public UIBehaviourBase {
 public:
-    ActionNative<float> EventValueChanged;
+    ActionNative<float> EventValueChanged; ///< the new Value()
 
     void OnInit() override;
 
-    /// Between m_minAlphaValue for an empty bar and m_maxAlphaValue for a full one; 0 before the first SetValue.
+    /// m_minAlphaValue for an empty bar, m_maxAlphaValue for a full one. 0 before the first SetValue.
     virtual float Value() const { return m_value; }
     /// `fraction` is between 0 and 1.
     virtual void SetValue(float fraction);

@@ -14,11 +14,11 @@ public:
 protected:
     engine::SpriteRenderer& Renderer();
 
-    engine::Handle<engine::SpriteRenderer> m_progressBar; // by default the one on the same object
+    engine::Handle<engine::SpriteRenderer> m_progressBar; // null: the sprite on the same object
     engine::Handle<engine::Image> m_image;                // used instead on a canvas
 
 private:
-    engine::Handle<engine::SpriteRenderer> m_renderer;
+    engine::Handle<engine::SpriteRenderer> m_renderer; // the sprite in use
 };
 
 }

@@ -35,7 +35,8 @@ public:
     static int32_t ElementsCount() { return ElementsConstCount; }
     /// Uses the first picture if an index doesn't exist.
     EmblemPack GetEmblem(const base::Guid& guid) const;
-    /// Throws Exception if the index is negative.
+    /// The pictures to choose from: emblems (0), shields (1) or wreaths (2). Larger indices return the emblems. Throws
+    /// Exception if the index is negative.
     const Sprites& GetElementSprites(int32_t elementIndex) const;
     /// The localisation key for the name of the element.
     const std::string& GetElementNameKey(int32_t elementIndex) const;

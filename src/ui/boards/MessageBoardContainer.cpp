@@ -26,7 +26,7 @@ bool MessageBoardQueue::ShowMessage(MessageBoardPanel& board, base::Ref<MessageB
 /// Hides the current board before the player has answered.
 void MessageBoardQueue::DismissCurrent() {
     const auto dismissed = m_settings;
-    MessageBoardQueue::HidePanel();
+    MessageBoardQueue::HidePanel(); // not the override, which may keep the board
     EventDefaultCallback.SafeInvoke();
     dismissed->DefaultCallback.SafeInvoke();
 }
@@ -85,7 +85,7 @@ void MessageBoardQueue::ClearCurrent() {
 void MessageBoardQueue::HideAll() {
     FirstError errors;
     const auto board = m_current;
-    errors.Try([&] { MessageBoardQueue::HidePanel(); });
+    errors.Try([&] { MessageBoardQueue::HidePanel(); }); // not the override, which may keep the board
     m_waitingMessages.Clear();
     if (!board) return;
     errors.Try([&] { ClearCurrent(); });

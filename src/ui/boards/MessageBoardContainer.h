@@ -9,7 +9,7 @@
 namespace BX::Core::Engine::UILegacy {
 
 /// Shows one message board at a time. The others wait in a queue, ordered by priority. A board with a higher priority
-/// replaces the current one.
+/// replaces the current one, which doesn't go back to the queue.
 class MessageBoardQueue : public IPanelContainer, public ITickable {
 public:
     ActionNative<> EventAllMessageBoardsHidden;

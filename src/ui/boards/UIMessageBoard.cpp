@@ -60,8 +60,8 @@ void UIMessageBoard::DeInit() {
 
 // ---- Requests
 
-/// Falls back to the default type, so that the message is shown in any case. The text is old: the table in
-/// BoardTypes.cpp lacks the type.
+/// If the table in BoardTypes.cpp lacks the type, logs an error and returns the default type, so that the message is
+/// still shown.
 static const BoardType& GetBoardType(UIMessageBoardType type) {
     if (const BoardType* row = BoardType::Find(type)) return *row;
     BX::Core::Engine::Assert::Throw("Check m_lastMessageBoardType '" + base::EnumText(type) + "' in UIMessageBoard");

@@ -20,7 +20,7 @@ namespace ZR_Client::UI {
 class UIMessageBoard final : public MessageBoardContainer<UIMessageBoard> {
 public:
     ActionNative<> EventMessageBoardAppearStart;  ///< raised when a board appears
-    ActionNative<> EventMessageBoardAppearFinish; ///< raised when a board has been hidden completely
+    ActionNative<> EventMessageBoardAppearFinish; ///< despite the name, raised when a board has been hidden
     static inline int32_t BlurIterations = 0;     ///< for screens behind a board; 0: no blur
     /// True if the player has to answer something else first. Ignored for boards that end the game.
     std::function<bool(UIMessageBoardType)> MustWait;
@@ -55,7 +55,7 @@ public:
     bool MessageBoardVisible() const noexcept { return m_isVisible; }
     /// True if boards are loading or waiting.
     bool IsLoadingPanel() const { return !m_pendingBoards.empty() || HasNextMessageBoard(); }
-    /// True if the current board is about a lost connection, battle or account.
+    /// True if the current board says why the player can't go on, for example because the connection was lost.
     bool IsCurrentPanelImportant() const;
     /// True if a current or waiting board ends the game.
     bool IsShowingGameEnd() const;

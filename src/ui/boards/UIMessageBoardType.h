@@ -79,7 +79,7 @@ ENUM(UIMessageBoardType, int32_t, Default = -1, FailedConnect = 201, Disconnecte
      BattleGroupInviteErrorInviterNotInBattleGroup, BattleGroupInviteErrorAlreadyInGroup,
      BattleGroupInviteErrorDuplicated, BattleGroupInviteErrorTooManyInvitesToPlayer,
      BattleGroupInviteErrorTooManyInvites, SignInInBrowser = 1800, SeasonWayClosed, SignOutOfService, LeaveBattle,
-     // Errors on a friend's servers.
+     // Errors when connecting to a friend's servers.
      FriendNotReached, LinkExpired, BattleNotReached)
 
 /// True for messages that say why the player can't go on, such as a lost connection, battle or account.

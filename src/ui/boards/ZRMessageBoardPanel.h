@@ -35,7 +35,7 @@ struct MessageBoardPicture {
     RECORD(MessageBoardPicture)
 };
 
-/// A message board of the game, with a title. Input is blocked while it hides.
+/// A message board of the game, with a title. Blocks input while it disappears.
 class ZRMessageBoardPanel : public MessageBoardPanel {
 public:
     void OnInit() override;

@@ -57,8 +57,8 @@ void ContextButton::OnFrame() {
 }
 
 void ContextButton::OnPress() {
-    constexpr float DoubleClick = 0.35f;
-    if (m_shownSeconds >= DoubleClick) OnClick();
+    constexpr float DoubleClickTime = 0.35f; // the first click of a double click may have opened the menu
+    if (m_shownSeconds >= DoubleClickTime) OnClick();
 }
 void ContextButton::OnClick() {
     if (!m_locked) m_menu->OnButtonClick(m_settings);

@@ -7,7 +7,7 @@
 #include "engine/ui/PointerEvents.h"
 #include "game/data/kinds/CardTypes.h"
 
-/// The icon that shows what an option costs.
+/// The icon that shows what an option costs. Only Premium, Silver and Card have one.
 ENUM(ContextItemPriceType, int32_t, None, Premium, Silver, Card, ClanChallenges, ClanChat, ClanBank, ClanDuel, ClanWar,
      ClanDevelopment, ClanMembers, WatchAd)
 
@@ -28,13 +28,14 @@ struct ContextButtonSettings {
 };
 
 /// A button for an option. While it is locked, it can't be clicked, and shows the remaining time if that is known.
-/// The mouse and fingers press it through the canvas, gamepads through a control without a collider.
+/// The mouse and fingers press it through the canvas (OnPress), gamepads through a control without a collider
+/// (OnClick).
 class ContextButton : public engine::Component, public engine::IPointerEnter, public engine::IPointerExit {
 public:
     virtual void Init(ContextMenuBase& menu, const ContextButtonSettings& settings, bool isLast);
     bool Locked() const noexcept { return m_locked; }
-    /// Called by the button in the template. The menu may have opened under the player's finger, so this ignores the
-    /// second click of a double click.
+    /// Called by the button in the template. Ignores the second click of a double click if the first one has opened the
+    /// menu.
     void OnPress();
     void OnClick();
     void OnPointerEnter(engine::PointerEvent&) override { SetEntered(true); }

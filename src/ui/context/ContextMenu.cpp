@@ -75,7 +75,7 @@ static float HorizontalPivot(HorisintalAnchorSide side) {
     return side == HorisintalAnchorSide::Left ? 1 : side == HorisintalAnchorSide::Right ? 0 : 0.5f;
 }
 
-/// In Auto mode, the pivot depends on how high up on the screen the widget is.
+/// In Auto mode, the menu opens downwards near the top of the screen, and upwards near the bottom.
 static float VerticalPivot(const ContextMenuOpenerBase& opener) {
     switch (opener.VerticalAnchor()) {
     case VerticalAnchorSide::Bottom: return 1;

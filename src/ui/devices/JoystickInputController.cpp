@@ -74,7 +74,7 @@ void JoystickButton::UpdateBlocked() {
 
 // ---- Lifecycle
 
-/// The default controls always have a user: this controller.
+/// Registers the default controls itself, so that they stay when other code deregisters them.
 Duskel::Async::Task<> JoystickInputController::InitAsync() {
     m_isJoystickAvailable = CursorController::Instance().IsGamepadPresent();
     m_isKeyboardAvailable = CursorController::Instance().IsKeyboardPresent();
@@ -122,7 +122,8 @@ void JoystickInputController::UpdateAvailable() {
     update(m_isJoystickAvailable, cursor.IsGamepadPresent(), EventJoystickAvailableChanged);
     update(m_isKeyboardAvailable, cursor.IsKeyboardPresent(), EventKeyboardAvailableChanged);
     const bool isFieldFocused = cursor.IsKeyboardGamepadPresent() && cursor.IsSomeControlFocused();
-    const bool wasFieldFocused = std::exchange(m_isFieldFocused, isFieldFocused); // a key may have just ended the input
+    // The key that ends the typing belongs to it, and mustn't work as a button too.
+    const bool wasFieldFocused = std::exchange(m_isFieldFocused, isFieldFocused);
     m_isTyping = (isFieldFocused || wasFieldFocused) && !CursorController::IsGamepadPressed();
 }
 

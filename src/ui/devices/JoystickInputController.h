@@ -113,7 +113,7 @@ public:
     bool IsKeyboardJoystickAvailable() const noexcept { return m_isJoystickAvailable || m_isKeyboardAvailable; }
     /// True if the keyboard is used for typing.
     bool IsTyping() const noexcept { return m_isTyping; }
-    /// Null if buttons are never blocked.
+    /// The buttons that are currently blocked. May be null.
     const base::Ref<ZR_Client::UI::NavigationReference>& Navigation() const noexcept { return m_navigation; }
 
     /// Stops reporting sticks until they are released, because the screen has changed.

@@ -18,7 +18,7 @@ public:
     std::set<std::string> BlockedJoystickButtons;
 
     bool IsBlocked(const JoystickButton& button) const;
-    /// A button is blocked while at least one rule blocks it. A rule can be applied several times.
+    /// A button is blocked while at least one rule blocks it. A rule that was applied twice must be reverted twice.
     void HandleJoystickBlock(const class JoystickButtonBlocked& rule, bool isApplied);
     void CancelAll();
     RECORD(NavigationReference)

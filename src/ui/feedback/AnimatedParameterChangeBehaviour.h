@@ -13,7 +13,7 @@ class AnimatedParameterChangeBehaviour : public UIBehaviourBase {
 public:
     void OnInit() override;
 
-    /// The format contains a placeholder for the number, such as "{0:F1}%". It can be empty.
+    /// `format` is empty or contains a placeholder for the number, such as "{0:F1}%".
     virtual void SetValueFloat(float value, const std::string& format);
     virtual void SetValueInt(int32_t value, const std::string& format);
     /// `isDamage` is true for a change of the attack, and false for one of the defence.

@@ -119,7 +119,7 @@ void UIHoverBehaviour::HoverChanged() {
 
 // ---- Keys
 
-/// Reports errors like those from touch input, which end the game. Errors in a normal Tick would only stop this widget.
+/// An error here ends the game, like one in touch input. An error in another widget's Tick only stops that widget.
 void UIInputBehaviour::Tick() {
     base::Unhandled::Run(base::UnhandledKind::Frame, [this] { PressWithKeys(); });
 }

@@ -41,6 +41,7 @@ static void SelectOnBoard(const engine::SceneObject& screen, ZRInputField& field
 void InputFieldAdapter::OnAppearStart() {
     m_shownSubscriptions.Add(m_inputField->EventValueChanged, Method<&InputFieldAdapter::OnValueChanged>(this));
     m_shownSubscriptions.Add(m_inputField->EventTextCommitted, Method<&InputFieldAdapter::OnFieldCommitted>(this));
+    // Rejects emoji and other characters that need two UTF-16 code units.
     m_inputField->Validate = [](const std::string&, int32_t, char16_t character) {
         const bool isSurrogate = character >= 0xD800 && character < 0xE000;
         return isSurrogate ? char16_t(0) : character;

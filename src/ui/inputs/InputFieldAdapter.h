@@ -32,7 +32,7 @@ public:
 
     const std::string& Text() const { return m_inputField->Text(); }
     void SetText(std::string text) { m_inputField->SetText(std::move(text)); }
-    /// Empty and read-only if the placeholder isn't a text.
+    /// Empty if the placeholder isn't a text. SetPlaceholderText then does nothing.
     std::string PlaceholderText() const;
     void SetPlaceholderText(std::string text);
     int32_t CharactersLimit() const { return m_inputField->CharacterLimit; }

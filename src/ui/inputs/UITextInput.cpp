@@ -101,7 +101,7 @@ void UITextInput::ShowEmptyLabel(bool isShown) {
 }
 
 void UITextInput::FormatTextForDisplay(std::string_view text) {
-    for (;; base::PopCharacter(text)) {
+    for (;; base::PopCharacter(text)) { // removes the first letters until the rest fits
         m_inputLabel->SetText(std::string(text));
         SpriteText::Commit();
         if (text.empty() || FitsField()) break;
@@ -114,10 +114,10 @@ bool UITextInput::FitsField() const {
     return m_inputLabel->GetEstimatedMeshBoundsForString(m_inputLabel->FormattedText()).Size().Y <= m_multilineHeight;
 }
 
-/// Places the caret after the last letter, or before the first one if the text is on the left of its position (see
-/// SpriteTextData::Anchor).
+/// Places the caret after the last letter, or before the first one if the text is to the left of the label's position
+/// (see SpriteTextData::Anchor).
 void UITextInput::SetCursorPosition() {
-    static constexpr float Sides[] = {-2, 1, 2}; // by horizontal anchor
+    static constexpr float Sides[] = {-2, 1, 2}; // in halves of the text's width, by horizontal anchor
     const float side = Sides[static_cast<int32_t>(m_inputLabel->Data().Anchor) % 3];
     const Vector3f label = m_inputLabel->GetObject().Position();
     const engine::Bounds text = m_inputLabel->Box();

@@ -34,8 +34,8 @@ public:
     void SetCursorBlinkDuration(float seconds) { m_cursorBlinkDuration = seconds; }
     float CursorOffset() const noexcept { return m_cursorOffset; }
     void SetCursorOffset(float offset) { m_cursorOffset = offset; }
-    /// Sets the width at which lines wrap: that of the field if it is multiline. Other fields cut off the start of a
-    /// long line instead, so they get twice their width.
+    /// Sets the width at which the text wraps. In a multiline field, this is the width of the field. In other fields it
+    /// is double that, because they cut off the start of a long text instead of wrapping it.
     void FitInputLabelsFrameWidth();
     RECORD(UITextInput)
 

@@ -12,9 +12,9 @@ engine::Handle<engine::SceneObject> PieceStates::PartOf(PieceState state) const 
 }
 
 void PieceStates::Show(PieceState state) {
-    constexpr float ShortWait = 0.3f;
+    constexpr float LoadingDelay = 0.3f; // short loading times aren't shown
     m_state = state;
-    m_delay = state == PieceState::Loading ? ShortWait : 0;
+    m_delay = state == PieceState::Loading ? LoadingDelay : 0;
     SwitchTo(state);
     if (const auto loading = PartOf(PieceState::Loading); loading && m_delay > 0) loading->SetActive(false);
 }

@@ -17,7 +17,7 @@ public:
     void Show(PieceState state);
     /// Shows a state with these texts instead of those in the template.
     void Show(PieceState state, const std::string& text, const std::string& note = "");
-    /// Null if the template doesn't have it.
+    /// Returns the child object for this state, or null if the template has none.
     engine::Handle<engine::SceneObject> PartOf(PieceState state) const;
     RECORD(PieceStates)
 

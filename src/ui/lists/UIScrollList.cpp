@@ -60,7 +60,7 @@ void UIScrollList::CreateObjects(const engine::SceneObject& source, int32_t coun
         AddItem(*created.Last(), index);
         afterInit.SafeInvoke(object);
     }
-    for (const auto& item : created) // at the end, since the whole canvas is laid out again after each addition
+    for (const auto& item : created) // not in the first loop: each time, the whole canvas would be laid out again
         if (item) item->UpdateBounds();
     UpdateItemsPositions();
     EventOnItemsCreated.SafeInvoke();
@@ -69,7 +69,7 @@ void UIScrollList::CreateObjects(const engine::SceneObject& source, int32_t coun
 void UIScrollList::AddItem(UIScrollListItem& item, int32_t index) {
     if (item.GetObject().Parent() != m_contentContainer)
         item.GetObject().SetParent(m_contentContainer, engine::Keep::LocalTransform);
-    item.Index = m_items.Count();
+    item.Index = m_items.Count(); // not its position: see UIScrollListItem
     m_items.Insert(index < 0 ? m_items.size() : index, item);
     item.InitAllBehaviours(*Panel());
     SubscribeToHover(item);

@@ -128,7 +128,7 @@ private:
     BXList<engine::Handle<UIScrollAreaItem>> m_nearItems; // all other items
     BXList<float> m_itemEnds; // the distance from the start of the content to each item's end
     bool m_isLayoutNew = true;
-    float m_windowStart = 0, m_windowEnd = 0; // when the items were last activated and deactivated
+    float m_windowStart = 0, m_windowEnd = 0; // the part of the content where items are active
 };
 
 }

@@ -44,7 +44,7 @@ void UIScrollableArea::OnDeInit() {
 
 void UIScrollableArea::Tick() {
     if (m_rectangle) FitTo(m_rectangle->Size());
-    if (InProggres()) {
+    if (InProggres()) { // a finger or the mouse button is down
         if (m_currControl)
             OnMove(m_currControl->Touch.ScreenPosition);
         else

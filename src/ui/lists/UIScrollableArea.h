@@ -14,7 +14,7 @@ ENUM(Axes, int32_t, XAxis, YAxis)
 /// Shows a part of a long content, which players scroll along one axis with their fingers or the mouse wheel. The
 /// content keeps moving for a while after a swipe, and springs back when it was pulled beyond its ends.
 ///
-/// The collider of its control is the window. The value goes from 0, at the start of the content, to 1.
+/// The collider of its control covers the visible part. The value goes from 0, at the start of the content, to 1.
 class UIScrollableArea : public UIBehaviourBase {
 public:
     ActionNative<> EventValueChanged;
@@ -124,7 +124,7 @@ protected:
 
 private:
     void FitTo(Vector2f rectangle);
-    /// The offset at which the content's end is shown; 0 if the content is shorter than the window.
+    /// The offset at which the content's end is shown; 0 if the content is shorter than the visible part.
     float MaxOffset() const { return std::max(ScrollRange(), 0.f); }
     void OnScrollListControlDown() { OnDown(Control()); }
     void OnScrollListControlRelease() { OnRelease(Control()); }
@@ -138,7 +138,7 @@ private:
     bool m_isSwipeScrollingInProgress = false;     // stays true after the finger was lifted
     bool m_reachEnd = false;                       // EventReachEndCallback was raised for this swipe
     int32_t m_hoveredCounter = 0;                  // counts the area and its items
-    engine::Handle<engine::Rectangle> m_rectangle; // null: the window keeps the length that it was given
+    engine::Handle<engine::Rectangle> m_rectangle; // null: the visible part keeps the length that it was given
     engine::Handle<engine::Collider> m_collider;
     engine::Handle<engine::Collider2D> m_collider2D;
     engine::Handle<UIScrollAreaItem> m_currentItem; // the item on which the drag started

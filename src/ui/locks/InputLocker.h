@@ -49,7 +49,7 @@ private:
 
         BXDictionary<Collider, bool> States; // the states before they were disabled
         BXList<Collider> Forced;             // unlocked by the tutorial
-        /// Not locked yet, since they were already disabled. They are locked at the next tick, after their setup.
+        /// Colliders that were already disabled. Their setup may still enable them, so the next tick locks them.
         BXList<Collider> NeedUpdate;
 
         void Lock(const engine::SceneObject& object);

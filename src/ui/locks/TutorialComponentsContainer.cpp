@@ -46,7 +46,7 @@ static void LogCollection(std::string_view what,
                         describe(" removeCallbacks", remove));
 }
 
-/// Keys that are registered during the first calls are reported by the event.
+/// Subscribes first: if `addCallbacks` registers more keys, CallForAll skips them, and the event reports them.
 void TutorialComponentsContainer::StartCollection(const Callback& addCallbacks, const Callback& removeCallbacks) {
     LogCollection("StartCollection", addCallbacks, removeCallbacks);
     EventRegistered += addCallbacks;

@@ -22,7 +22,7 @@ public:
 
     /// Throws Exception if the key exists. The first component keeps it.
     void Register(const std::string& key, Component component);
-    /// Removes the key, whichever component it belongs to.
+    /// Removes the key, even if it belongs to another component. `component` is only for EventDeregister.
     void Deregister(const std::string& key, Component component);
 
     /// Returns null if the component has another type. Throws KeyNotFoundException for an unknown key.

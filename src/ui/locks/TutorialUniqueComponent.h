@@ -9,7 +9,7 @@ public:
     using Target = engine::Handle<TutorialUniqueComponent>;
 
     const std::string& UniqueKey() const noexcept { return m_uniqueKey; }
-    /// Returns the component that the key stands for.
+    /// Returns the component that the key stands for. Overridden by components that register several keys.
     virtual Target GetThis(const std::string&) { return *this; }
     virtual void Register() { Register(m_uniqueKey, *this); }
     virtual void Deregister() { Deregister(m_uniqueKey, *this); }
@@ -32,7 +32,7 @@ private:
     bool m_registerOnEnable = true;
 };
 
-/// A part of a key that depends on the state of the game.
+/// The last part of a key, such as a hero's position in the list. It depends on the state of the game.
 class TutorialKeyBase : public engine::Component {
 public:
     virtual std::string Key() const = 0;

@@ -43,6 +43,7 @@ void RectUtils::KeepOnCanvas(const engine::Handle<engine::Rectangle>& rectangle)
     const engine::Rectangle& canvas = rectangle->Top();
     const engine::Rect screen = canvas.Area();
     const engine::Bounds bounds = TransformBoundsTo(rectangle, canvas.GetObject());
+    // The outer max and min align the upper left corner of a rectangle that is too large.
     const float shiftRight = std::max(screen.Min.X - bounds.Min().X, std::min(screen.Max.X - bounds.Max().X, 0.0f));
     const float shiftUp = std::min(screen.Max.Y - bounds.Max().Y, std::max(screen.Min.Y - bounds.Min().Y, 0.0f));
     const Vector2f position = rectangle->AnchoredPosition();

@@ -28,7 +28,7 @@ public:
     static void SetResolution(int32_t width, int32_t height);
     /// Called when the player has resized the window.
     static void OnWindowResized(Vector2i size);
-    /// Applies a new window size. Right after a change of the resolution, the first call only resets
+    /// Calls SetResolution if the window has a new size. The first call after SetResolution only resets
     /// ResolutionChangedLastFrame.
     static void CheckResolutionChange();
 

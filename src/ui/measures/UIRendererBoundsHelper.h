@@ -9,9 +9,9 @@ namespace BX::Core::Engine::UILegacy {
 
 /// Measures the bounds of an object, including everything below it, in world space.
 struct UIRendererBoundsHelper {
-    /// The result always contains the position of the object. Below it, the renderers of objects with the tag
-    /// "IgnoreBounds" aren't measured, but those of their children are. Without `includeInactive`, inactive objects and
-    /// everything below them are ignored.
+    /// The result always contains the object's position. If a descendant has the tag "IgnoreBounds", its own renderer
+    /// isn't measured, but those of its children are. Without `includeInactive`, inactive objects and everything below
+    /// them are ignored.
     static engine::Bounds GetBounds(const engine::SceneObject& object, bool includeInactive = true,
                                     bool includeColliders = false);
     /// Returns the area in which a camera shows the bounds, in pixels.

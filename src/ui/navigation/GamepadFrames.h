@@ -3,9 +3,9 @@
 #include "ui/navigation/GamepadPanelBehaviour.h"
 #include "ui/navigation/SelectableItem.h"
 
-/// Collects the items of a screen from its subpanels, for gamepads. Parts with a GamepadBase of their own, such as
-/// lists, are navigated separately: for the screen, each is a single item, its frame. All other widgets are separate
-/// items.
+/// Adds the items of subpanels to their screen, so that gamepads can select them. Parts with a GamepadBase of their
+/// own, such as lists, are navigated separately. For the screen, such a part is a single item, its frame: the
+/// SelectableItem on the same object as the GamepadBase.
 class GamepadFrames {
 public:
     explicit GamepadFrames(const engine::Handle<GamepadPanelBehaviour>& screen) : m_screen(screen) {}
@@ -20,7 +20,7 @@ public:
 
 private:
     static engine::Handle<SelectableItem> ItemOf(const Panel& subpanel, UIBehaviourBase& widget) {
-        if (dynamic_cast<const ZR_Client::UI::Common::IPanel*>(&widget)) // the GamepadBase of a part
+        if (dynamic_cast<const ZR_Client::UI::Common::IPanel*>(&widget)) // a part's GamepadBase
             return widget.GetObject().Get<SelectableItem>();
         const auto part =
             widget.GetObject().GetInParents<ZR_Client::UI::Common::GamepadBase>(engine::Inactive::Included);

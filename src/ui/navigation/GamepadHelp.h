@@ -7,7 +7,7 @@
 
 namespace ZR_Client::UI::Common {
 
-/// A hint in the bar: a button of the gamepad and its action. Each hint has its own template.
+/// A hint in the GamepadHelp bar: a button of the gamepad and its action. Each hint has its own template.
 class GamepadHelpPrimitive final : public engine::Component {
 public:
     int32_t Priority() const noexcept { return m_priority; }
@@ -54,7 +54,8 @@ private:
     int32_t m_disableCounter = 0;
 };
 
-/// The hints that are shown while a widget is selected. Active objects below it can add more.
+/// The hints that are shown while a widget is selected. They include the hints of all active GamepadHelpSettings below
+/// this object.
 class GamepadHelpSettings final : public engine::Component {
 public:
     ActionNative<GamepadHelpSettings&> EventSettingsEnabled, EventSettingsDisabled;
@@ -71,7 +72,7 @@ private:
     void OnInnerChanged(GamepadHelpSettings& inner);
     void RegisterSettings();
 
-    Selectable m_selectableItem; // null if there are settings above these
+    Selectable m_selectableItem; // the widget; null: only the settings of a parent show these hints
     BXList<GamepadHelpSetting> m_items;
 
     SelectionState m_lastState = SelectionState::Idle;

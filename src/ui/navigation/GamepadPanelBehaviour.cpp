@@ -106,8 +106,8 @@ void GamepadBase::RemoveInputable(const Inputable& item) {
     m_inputableItems.Remove(item);
 }
 
-/// Without a selection, the player couldn't select anything else either. This waits for the next frame, because more
-/// items may be removed, and new ones added.
+/// If the selected item was removed, selects the nearest one, because players can't navigate without a selection. Waits
+/// for the next frame, since other items may still be removed or added in this one.
 void GamepadBase::Tick() {
     if (!m_lostSelection || m_lostSelection->Frame == engine::Time::Frame()) return;
     const Vector3f position = std::exchange(m_lostSelection, {})->Position;
@@ -168,7 +168,7 @@ Selectable GamepadPanelBehaviour::GetMenuButton() {
 }
 
 Selectable GamepadPanelBehaviour::GetStartSelectableItem() {
-    const Selectable menuButton = m_useBattleButtonAsStart ? GetMenuButton() : nullptr;
+    const Selectable menuButton = m_useBattleButtonAsStart ? GetMenuButton() : nullptr; // despite the setting's name
     return menuButton ? menuButton : m_startItem;
 }
 

@@ -5,8 +5,8 @@
 
 namespace ZR_Client::UI::Common {
 
-/// Makes a panel usable with gamepads and keys: it collects the selectable and listening widgets of the panel, and
-/// reports them to the input processors through its registrator.
+/// Makes a panel usable with gamepads and keys: reports its selectable and inputable widgets to the input processors.
+/// Navigable.h explains these terms.
 class GamepadBase : public UIBehaviourBase, public IPanel {
 public:
     void OnInit() override;

@@ -45,7 +45,8 @@ bool GamepadSubpanelBehaviour::MoveSelection(Vector3i direction) {
     return true;
 }
 
-/// Selectable items can appear after the part was selected, and disappear again.
+/// While the frame around this part of the screen is selected, an item inside must be selected, too. Items can appear
+/// later, and disappear again.
 void GamepadSubpanelBehaviour::Tick() {
     GamepadBase::Tick();
     if (!m_isFrameSelected || HasLostSelection() || CanBeChosen(m_processors->Joystick->CurrentItem())) return;

@@ -7,9 +7,9 @@
 
 namespace ZR_Client::UI::Common {
 
-/// Lets players navigate a part of a screen with a gamepad. For the screen, the part is a single item, its frame. While
-/// the frame is selected, an item inside is selected too. The primary stick moves on from that item, and leaves the
-/// part if there is no further item in that direction; the secondary stick stays inside.
+/// Lets players navigate a part of a screen with a gamepad. The screen itself has only one item for the whole part: the
+/// frame. While the frame is selected, an item inside is selected too. The primary stick moves on from that item, and
+/// leaves the part if there is no further item in that direction; the secondary stick stays inside.
 class GamepadSubpanelBehaviour : public GamepadBase, public IProcessorRegistrator {
 public:
     void OnInit() override;

@@ -63,8 +63,8 @@ private:
     bool m_isLeftTrigger = false;
 };
 
-/// The content of a tab. Its frame can be selected while the tab is on; if the tab was turned on by a trigger, the
-/// frame is selected automatically. Not used by any template yet.
+/// The content of a tab. Its frame (see GamepadSubpanelBehaviour) can be selected while the tab is on; if the tab was
+/// turned on by a trigger, the frame is selected automatically. Not used by any template yet.
 class GamepadTabContent final : public GamepadSubpanelBehaviour {
 public:
     RECORD(GamepadTabContent)

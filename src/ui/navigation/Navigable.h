@@ -91,7 +91,7 @@ namespace ZR_Client::UI::Common {
 /// A panel as input processors see it.
 struct IPanel {
     ActionNative<NavigablePanel> EventShow, EventHide;
-    ActionNative<NavigablePanel, Selectable> EventItemSelected; ///< selects an item, or clears the selection
+    ActionNative<NavigablePanel, Selectable> EventItemSelected; ///< raised to select an item; null clears the selection
 
     virtual ~IPanel() = default;
     /// Null if the panel has no start item.

@@ -43,6 +43,7 @@ static bool Overlap(const engine::Rect& one, const engine::Rect& other) {
     return one.Min.X < other.Max.X && other.Min.X < one.Max.X && one.Min.Y < other.Max.Y && other.Min.Y < one.Max.Y;
 }
 
+/// Starts with the item's rectangle, and extends it by one parent after another until it would overlap `other`.
 engine::Rect SelectableBehaviour::GetPartOutside(const engine::Rect& other) const {
     engine::Rect part = GetRect();
     for (auto above = GetObject().Parent(); above; above = above->Parent()) {

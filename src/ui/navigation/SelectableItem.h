@@ -36,7 +36,7 @@ private:
     engine::Handle<engine::SceneObject> m_boundsRootObject; // null: the widget's own object
 };
 
-/// Makes a widget selectable and pressable with gamepads. Its control handles this like touches.
+/// Lets the player select and press a widget with a gamepad. A press has the same effect as a touch.
 class SelectableItem : public SelectableBehaviour {
 public:
     ActionNative<SelectableItem&> EventPlayTransitEffect; ///< raised when an idle item is selected

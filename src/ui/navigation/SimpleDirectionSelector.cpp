@@ -25,8 +25,8 @@ static bool IsInside(const engine::Rect& inner, const engine::Rect& outer) {
 }
 
 /// Measured between the edges, so a wide item is straight below all items above it, not only below those in its middle.
-/// For overlapping items, their centres determine the direction. If a row can be selected too, the items in it are
-/// closer to each other than to the row.
+/// Overlapping items are measured between their centres. From an item in a selectable row, the row's other items are
+/// closer than the row itself.
 static Vector3f GapVector(const ISelectableItem& from, const ISelectableItem& to) {
     const engine::Rect fromRect = from.GetRect(), toRect = to.GetRect();
     const Vector3f gap{Gap(fromRect.Min.X, fromRect.Max.X, toRect.Min.X, toRect.Max.X),
@@ -37,15 +37,15 @@ static Vector3f GapVector(const ISelectableItem& from, const ISelectableItem& to
     return isNested ? toCenter : toCenter.normalized(); // a distance of 1: no other item is closer
 }
 
-/// An item whose action can't be undone is selected only if its centre lies straight ahead. So pressing a direction
-/// once too often doesn't lead to it, and a wide item of this type can't be reached from everything above it.
+/// An item whose action can't be undone is selected only if its centre lies straight ahead. Otherwise, a wide item
+/// could be selected by accident from everything above it.
 static bool IsStraightAhead(Vector3f ahead, const ISelectableItem& from, const ISelectableItem& to) {
     constexpr float MinCosine = 0.85f; // 32 degrees to either side
     return Vector3f::Dot(ahead, (to.GetPosition() - from.GetPosition()).normalized()) > MinCosine;
 }
 
-/// Up and down also lead to items in a part of the screen that is above or below, however far to the side they are.
-/// Left and right never do.
+/// If an item is in a part of the screen above or below the current item, only up and down lead to it, however far to
+/// the side it is.
 static bool IsInDirection(Vector3f ahead, float cosine, const ISelectableItem& from, const ISelectableItem& to) {
     if (to.IsDestructive()) return IsStraightAhead(ahead, from, to);
     constexpr float MinCosine = 0.5f; // 60 degrees to either side

@@ -2,6 +2,7 @@
 
 #include "ui/navigation/Navigable.h"
 
+/// Finds the item to select: the nearest one, the nearest in a direction, or the one under a pointer (GetBottom).
 class SimpleDirectionSelector final : public INextItemSelector {
 public:
     static constexpr float AngleKoeficient = 1.8f; ///< the penalty for items to the side

@@ -5,12 +5,12 @@
 #include "ui/devices/JoystickInputController.h"
 #include "ui/navigation/Navigable.h"
 
-/// True for widgets that are also available on other screens.
+/// True for widgets of the header that the village's screens share.
 bool IsInVillageHeader(const Selectable& item);
 
 /// Sends the input of buttons and sticks to the topmost visible panel while the player uses the matching device. If the
 /// device can navigate, the processor also selects and presses one of the panel's items. The rank of a panel determines
-/// its position in the stack.
+/// its position in the stack. Panels of rank Shared aren't in the stack.
 ///
 /// Items can hide and remove panels while they are being notified.
 class UIBaseInputProcessor : public base::Object, public IInputListener {
@@ -68,6 +68,7 @@ private:
     void OnPanelHide(const NavigablePanel& panel);
     void Push(const NavigablePanel& panel);
     void Pop(const NavigablePanel& panel);
+    /// Panels of rank Shared also receive input, unless the topmost panel receives all of it.
     void UpdateSharedPanels();
     NavigablePanel Top() const;
     void ActivatePanel(const NavigablePanel& panel);

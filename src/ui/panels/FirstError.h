@@ -24,6 +24,7 @@ public:
     }
 
 private:
+    // Static, because only classes derived from base::Object can have routines as member functions.
     static engine::Routine<bool> Attempt(engine::AnyRoutine step, FirstError* errors) {
         bool hasSucceeded = false;
         try {

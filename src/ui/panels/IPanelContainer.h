@@ -8,8 +8,7 @@ namespace BX::Core::Engine::UILegacy {
 class PanelGetter;
 
 /// A container of panels, for code that tracks the panels of all containers: the tutorial, and messages that wait until
-/// nothing is open. Each collection first reports the existing panels, and then each that is added or removed; when it
-/// stops, all are reported as removed.
+/// nothing is open.
 class IPanelContainer : public IPanelDummy {
 public:
     using OnPanel = Handler<IPanelContainer&, Panel&>;
@@ -20,8 +19,12 @@ public:
     /// True if a panel is visible or about to be shown.
     virtual bool IsActive() const = 0;
 
+    /// Calls `show` for each panel that is already shown, and for each that is shown later. Calls `hide` whenever one
+    /// is hidden.
     void StartShowedPanelCollection(const OnPanel& show, const OnPanel& hide);
+    /// Calls `hide` for each panel that is still shown, and then removes both handlers.
     void StopShowedPanelCollection(const OnPanel& show, const OnPanel& hide);
+    // The same for loaded panels:
     void StartLoadedPanelCollection(const OnLoadedPanel& load, const OnLoadedPanel& unload);
     void StopLoadedPanelCollection(const OnLoadedPanel& load, const OnLoadedPanel& unload);
 

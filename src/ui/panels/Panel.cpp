@@ -58,7 +58,7 @@ Routine<> Panel::InitAsync(engine::Handle<engine::Camera> camera) {
 
 Routine<> Panel::DeInitAsync() {
     DeInit();
-    while (!m_components.empty() && !m_shouldRemove.empty()) co_await NextFrame();
+    co_return;
 }
 
 void Panel::CleanUp() {

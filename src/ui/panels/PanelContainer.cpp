@@ -327,7 +327,7 @@ Routine<> PanelContainer::HideAndUnload(Getter from) {
         errors.Try([&] { EventPanelHideInternal.SafeInvoke(*this, *panel); });
         co_await errors.TryAll(std::move(hiding));
     }
-    if (panel && !IsHide(panel->State())) panel->ForceState(false);
+    if (panel && !IsHide(panel->State())) panel->ForceState(/*isShown*/ false);
     co_await errors.TryAll(from->UnloadPanel());
     errors.Throw();
 }
@@ -339,7 +339,7 @@ Routine<> PanelContainer::LoadAndShow(Getter to) {
     if (m_isPanelShowingAborted) co_return;
     FirstError errors;
     co_await errors.TryAll(ShowNextPanelAsync());
-    if (m_currPanel && !IsShow(m_currPanel->State())) m_currPanel->ForceState(true);
+    if (m_currPanel && !IsShow(m_currPanel->State())) m_currPanel->ForceState(/*isShown*/ true);
     errors.Throw();
 }
 

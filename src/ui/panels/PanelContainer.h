@@ -60,8 +60,8 @@ private:
 class PanelContainer : public engine::Component, public IPanelContainer, public ITickable {
 public:
     using Getter = base::Ref<PanelGetter>;
-    /// Receives the new panel, or null if there is none. Not called if the panel can't be loaded, but called if Back
-    /// prevents it from being shown.
+    /// Receives the new panel, or null if there is none. Also called if Back has prevented the new panel from being
+    /// shown, but not if it couldn't be loaded.
     using OnShown = Handler<engine::Handle<Panel>>;
 
     /// Shows the first panel immediately.
@@ -101,7 +101,7 @@ public:
     virtual void HideAllPanels(OnShown callback = nullptr);
     /// Like Back, but first skips this number of panels in the history.
     virtual void BackToPanel(int32_t count, OnShown callback = nullptr);
-    /// Hides the current panel and clears the history. Unlike the functions above, it doesn't abort a switch.
+    /// Hides the current panel and clears the history. During a switch, it only clears the history.
     virtual void HidePanel();
     void ClearPanelStack() { m_stack.clear(); }
     /// Unloads the panel if it is loaded, and removes it from the history. Not for the current panel.

@@ -25,7 +25,7 @@ FireAndForget PanelExtentions::Run(std::function<Task<>()> work, UISpin::Mode mo
     spin->BlockUI(mode, isLocked);
     const std::exception_ptr error = co_await Attempt(std::move(work));
     // With `isLocked`, this also removes the lock. Otherwise, a lock that other code has added keeps input blocked.
-    if (spin) spin->UnblockUI(isLocked, !isLocked);
+    if (spin) spin->UnblockUI(/*unlock*/ isLocked, /*checkLock*/ !isLocked);
     if (error) std::rethrow_exception(error);
 }
 

@@ -46,7 +46,7 @@ struct PanelExtentions {
     /// Runs an operation that doesn't depend on a panel.
     static Duskel::Async::FireAndForget RunQuietly(std::function<Task<>()> work);
 
-    // Called immediately, and then every frame until the panel is hidden.
+    // These call the function immediately, and then every frame until the panel is hidden.
     static void BeginUpdate(Panel& panel, std::function<void()> update);
     /// The text isn't updated while it is inactive.
     static void BeginUpdateText(Panel& panel, BX::Core::Engine::ZRText& text, std::function<std::string()> read);

@@ -2,7 +2,7 @@
 
 #include "base/Enum.h"
 
-/// Screens of the village have a part on each side, and so do the scenes behind them.
+/// The left or right half of a village screen, or of the scene behind it.
 ENUM(PanelSide, int32_t, Left, Right)
 
 constexpr PanelSide Opposite(PanelSide side) { return side == PanelSide::Right ? PanelSide::Left : PanelSide::Right; }

@@ -72,8 +72,8 @@ public:
 
 protected:
     void CleanUp() override;
-    /// Called from OnInit, so that OnAppearStart and OnHideStart are called when the panel is shown and hidden. Each
-    /// OnAppearStart is followed by an OnHideStart, even if the widget is deinitialised first.
+    /// Widgets must call this in OnInit if they need OnAppearStart and OnHideStart, which are called when the panel is
+    /// shown and hidden. Each OnAppearStart is followed by an OnHideStart, even if the widget is deinitialised first.
     void SubscribeToPanel();
     virtual void OnAppearStart() {}
     virtual void OnHideStart() {}

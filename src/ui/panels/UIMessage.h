@@ -19,7 +19,7 @@ struct UIMessage {
         else
             m_targetObject->Call(m_methodname, m_argument);
     }
-    /// Passes `argument` instead of m_argument.
+    /// Passes `argument` instead of m_argument, even if m_disableArgument is set.
     void SafeInvoke(const engine::Handle<engine::Object>& argument) const {
         if (m_targetObject && !m_methodname.empty()) m_targetObject->Call(m_methodname, argument);
     }

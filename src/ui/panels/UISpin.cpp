@@ -52,7 +52,7 @@ void UISpin::TryBlock(Mode mode) {
     m_isBlock = true;
     m_isLock = false;
     m_currentMode = mode;
-    m_blockTime = engine::Time::SinceStart() + TimeToShow();
+    m_blockTime = engine::Time::SinceStart() + TimeToShow(); // when the spinner appears
     m_lockControl->SetActive(true);
     m_holder->SetActive(false);
     UISpinUnimportant::Instance().SetActive(false);

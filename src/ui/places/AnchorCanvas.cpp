@@ -117,8 +117,8 @@ float AnchorCanvas::WrapHorizontally(Span span, Vector3f& scale) {
     return span.Middle();
 }
 
-/// Text frames get twice the length, since they hang from the middle. Texts are also moved twice as far from the
-/// canvas's centre.
+/// Unlike in WrapHorizontally, texts are moved twice as far from the canvas's centre, and text frames get twice the
+/// length. Designers have to allow for this in the offsets.
 float AnchorCanvas::WrapVertically(Span span, Vector3f& scale) {
     if (m_canvas) {
         m_canvas->SetBoundsExtends(m_canvas->GetBounds().Extents.X, span.Length() / 2, m_parent->GetBounds().Extents.Z);

@@ -15,7 +15,7 @@ public:
     INNER_ENUM(AnchorHorizontalType, int32_t, None, Left, Right, Center, Wrap)
     INNER_ENUM(AnchorVerticalType, int32_t, None, Top, Center, Bottom, Wrap)
 
-    /// The distances from the edges, in world units.
+    /// From the canvas's edges to the object's position, or to the object's edges if it is stretched. In world units.
     float OffsetLeft = 0, OffsetRight = 0, OffsetTop = 0, OffsetBottom = 0;
 
     /// Positions the object. If `keepsOffsets` is false, the offsets are reset to 0, and the object's own edge is

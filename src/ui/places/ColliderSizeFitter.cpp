@@ -8,8 +8,8 @@ DESCRIBE(RectangleFitter, Base<engine::Component>, m_transform, m_left, m_right,
 DESCRIBE(ColliderSizeFitter, Base<RectangleFitter>)
 DESCRIBE(ColliderSizeFitter2D, Base<RectangleFitter>)
 
-/// Resizes the collider immediately, since a finger can be about to touch it. Rectangles that depend on a layout are
-/// updated in the next frame, as many of them can appear at once.
+/// Resizes the collider immediately, since a finger can be about to touch it. If the size depends on a layout, this
+/// happens in the next frame instead: otherwise, the layout would be updated again for each new rectangle.
 void RectangleFitter::OnEnabled() {
     if (const auto size = m_transform ? m_transform->SizeByAnchors() : std::nullopt) Fit(*size);
 }

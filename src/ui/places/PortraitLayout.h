@@ -16,8 +16,8 @@ private:
     void OnFrame() override;
 
     float _scale = 1.6f;
-    // Added to the position and to the size on portrait displays, in the same units. A window that is as wide as the
-    // display has a negative `_size`, so that WindowMotion has room to enlarge it.
+    // Added to the object's position and size on portrait displays. To enlarge the contents of a window that is as wide
+    // as the display, give it a negative `_size`: WindowMotion then scales the narrower window up to the full width.
     Vector2f _shift, _size;
     bool m_isPortrait = false;
 };

@@ -24,10 +24,10 @@ engine::Routine<> SmoothObjectMover::RunMovement() {
     const Quaternion rotation = m_movedObject->Rotation();
     const float duration = m_translationCurve.Last().Time;
     for (float time = 0; time < duration; time += engine::Time::RealFrameTime()) {
-        const float distance = m_translationCurve.At(time);
-        m_movedObject->SetPosition(Vector3f::Lerp(position, m_target->Position(), distance));
-        m_movedObject->SetRotation(Quaternion::SLerpUnclamped(rotation, m_target->Rotation(), distance));
-        m_movedObject->SetLocalScale(Vector3f::Lerp(scale, {1, 1, 1}, distance));
+        const float progress = m_translationCurve.At(time);
+        m_movedObject->SetPosition(Vector3f::Lerp(position, m_target->Position(), progress));
+        m_movedObject->SetRotation(Quaternion::SLerpUnclamped(rotation, m_target->Rotation(), progress));
+        m_movedObject->SetLocalScale(Vector3f::Lerp(scale, {1, 1, 1}, progress));
         co_await engine::NextFrame();
     }
     m_movedObject->SetPosition(m_target->Position());

@@ -7,7 +7,6 @@ namespace ZR_Client::UI::Common {
 
 DESCRIBE(SetUICameraBehaviour, Base<engine::Component>, m_cameraName, m_sortingLayerName)
 
-/// Sets the camera immediately, since the first frame would otherwise be visible without it.
 void SetUICameraBehaviour::OnCreated() {
     const auto canvas = GetObject().Get<engine::Canvas>();
     if (!m_cameraName.empty() && UIManager::Inited()) UIManager::Instance().SetCameraToCanvas(*canvas, m_cameraName);

@@ -2,7 +2,7 @@
 
 #include "ui/screens/ZRPanelContainer.h"
 
-/// Screens inside the scene of a battle.
+/// What a battle shows above characters and buildings, such as health bars.
 class UIBattleInScene final : public ZRPanelContainer<UIBattleInScene> {
     RECORD(UIBattleInScene)
 };

@@ -22,7 +22,7 @@ struct PanelTypeExt {
     /// Returns the name of the variant in use. Throws if the panel has only one.
     static std::string GetCurrentVariant(PanelType type);
     static bool SupportVariants(PanelType type);
-    /// Returns None for all panels except the joystick panel.
+    /// Returns None for panels without variants, so for all except the joystick panel.
     static PanelType ToPanelType(const BX::Core::Engine::UILegacy::Panel* panel);
 
     // These return true if the container that they are named after usually shows the panel.

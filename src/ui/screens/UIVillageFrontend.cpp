@@ -34,7 +34,7 @@ bool UIVillageFrontend::ShowBuildingPanel(PanelType type, VillageBuildingType bu
 }
 
 void UIVillageFrontend::BackToFirstPanel(OnShown callback) {
-    const auto* panel = VillagePanel();
+    const auto* panel = VillagePanel(); // may be null or outdated during a switch
     if (IsNextPanelLoading() || (panel && panel->IsBuildingPanel())) m_nextSceneChange = SceneChange::LeaveBuilding;
     ZRPanelContainer::BackToFirstPanel(std::move(callback));
 }
@@ -68,8 +68,8 @@ void UIVillageFrontend::OnStartShowPanelAsync() {
     SetCameraInput(false);
 }
 
-/// If the panel of a building wasn't shown, the next panel doesn't enter that building. Leaving a building continues
-/// after an aborted switch.
+/// If the switch was aborted before it could leave a building, the next switch leaves it. Any other scene change that
+/// wasn't made is dropped.
 void UIVillageFrontend::OnFinishShowPanelAsync(bool isAborted) {
     if (!isAborted || m_nextSceneChange == SceneChange::EnterBuilding) m_nextSceneChange = SceneChange::None;
     ZRPanelContainer::OnFinishShowPanelAsync(isAborted);
@@ -90,7 +90,7 @@ void UIVillageFrontend::HideAllAnimatedObjects() {
     if (panel && m_animatedObjectsHideCounter > 0 && panel->IsAnimShow()) panel->HideAllAnimatedObjects();
 }
 
-/// Also counts while the next screen is loading and there is no panel. Otherwise, the objects would stay hidden later.
+/// Lowers the counter even if no panel is shown, as during a switch. Otherwise, the objects would stay hidden later.
 void UIVillageFrontend::ShowAllAnimatedObjects() {
     --m_animatedObjectsHideCounter;
     auto* panel = VillagePanel();

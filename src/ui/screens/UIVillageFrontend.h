@@ -18,8 +18,8 @@ struct IVillagePanel : ZR_Client::UI::IAnimatedObjects {
     virtual bool IsBuildingPanel() const = 0;
 };
 
-/// The main screen of the village and those of its buildings. The scene enters or leaves a building just before the
-/// screen appears.
+/// Shows the village's main screen and the screens of its buildings. Just before a screen appears, the scene switches
+/// to the building's interior, or back to the village, if necessary.
 class UIVillageFrontend final : public ZRPanelContainer<UIVillageFrontend>, public ZR_Client::UI::IAnimatedObjects {
 public:
     /// Raised at the end of each switch. The panel can be null.
@@ -37,7 +37,7 @@ public:
     /// If the first panel is shown, only calls the callback.
     void BackToPanel(int32_t count, OnShown callback = nullptr) override;
 
-    // Calls are counted: each must be followed by a ShowAllAnimatedObjects.
+    /// Each call needs its own ShowAllAnimatedObjects later.
     void HideAllAnimatedObjects() override;
     void ShowAllAnimatedObjects() override;
     RECORD(UIVillageFrontend)
@@ -52,7 +52,8 @@ private:
     void SetCameraInput(bool isEnabled);
     void ChangeScene();
 
-    base::Ref<ZR_Client::UI::NavigationReference> _navigation; // its blocks are cancelled when the village is unloaded
+    // The disabled gamepad buttons. They are enabled again when the village is unloaded.
+    base::Ref<ZR_Client::UI::NavigationReference> _navigation;
 
     SceneChange m_nextSceneChange = SceneChange::None; // applied when the next panel is shown
     VillageBuildingType m_building{};                  // the last building that was opened

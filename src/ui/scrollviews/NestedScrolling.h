@@ -4,7 +4,7 @@
 
 namespace ZR_Client::UI::Common {
 
-/// Passes drags across its axis on to the scroll views around it.
+/// A scroll view inside others. If it doesn't scroll in the direction of a drag, the outer ones get the drag.
 class NestedScrollRect : public engine::ScrollView {
 public:
     void OnPotentialDrag(engine::PointerEvent& event) override;

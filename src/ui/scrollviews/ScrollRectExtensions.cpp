@@ -15,7 +15,8 @@ Task<float> ScrollRectExtensions::GetPositionOf(Handle<ScrollView> view, Handle<
     const float position = along(target->AnchoredPosition()), window = along(view->View().Size());
     const float range = along(view->Content->Size()) - window;
     const float fraction = range == 0 ? 0 : (std::abs(position) - window / 2) / range;
-    // Rows are anchored to the top, so their positions are negative. The top of a view is 1, its left end 0.
+    // Rows are anchored to the top, so they have negative positions. The scroll position is 1 at the top, but 0 at the
+    // left end.
     co_return position > 0 ? fraction : 1 - fraction;
 }
 

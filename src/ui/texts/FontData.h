@@ -39,7 +39,8 @@ public:
     bool TextureGradients = false;
     int32_t GradientCount = 1; ///< the number of rows in the gradient texture
     Vector2f TexelSize;        ///< the size of a texture pixel in mesh units, like all sizes here
-    float InvOrthoSize = 1;    ///< the scale of a pixel-perfect text, divided by half the height that the camera shows
+    /// Pixel-perfect texts are scaled by this factor, multiplied by half the height that the camera shows.
+    float InvOrthoSize = 1;
     float LineHeight = 0;
     float LargestWidth = 0;
     BXList<FontKerning> Kerning;
@@ -83,7 +84,7 @@ public:
     void SetDFontCharacterSize(float value) { Change(m_dFontCharacterSize, value); }
     float DFontOffsetY() const noexcept { return m_dFontOffsetY; }
     void SetDFontOffsetY(float value) { Change(m_dFontOffsetY, value); }
-    /// A preference: the engine's font is available only in its regular style.
+    /// Has no effect: the engine's font is available only in its regular style.
     Engine::FontStyle DFontStyle() const noexcept { return m_dFontStyle; }
     void SetDFontStyle(Engine::FontStyle value) { Change(m_dFontStyle, value); }
 

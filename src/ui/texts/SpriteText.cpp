@@ -194,7 +194,7 @@ Vector2f SpriteText::TexCoordOf(size_t vertex) const {
 }
 
 Color32 SpriteText::TintedColor(size_t vertex) const {
-    if (m_data.Font->IsPacked) return {}; // white: the colours of these letters only select a channel
+    if (m_data.Font->IsPacked) return {}; // white: packed fonts have no colours. m_geom.Colors selects their channel
     const Color32 vertexColor = m_geom.Colors[vertex];
     const bool isLower = vertex & 2;
     const Color32 tint = ToBytes(isLower && m_data.UseGradient ? m_data.Color2 : m_data.Color);

@@ -274,6 +274,7 @@ int32_t SpriteTextGeomGen::SetTextMeshGeom(std::string_view formattedText, Sprit
         }
         const FontChar& glyph = m_font.Find(text[i]);
         SetLetter(geom, letterCount, glyph, pen);
+        // Each character of the text has its triangles. Those of colour codes and line breaks stay empty.
         for (size_t corner = 0; corner < 6; ++corner)
             geom.Triangles[glyph.IsDynamic][6 * i + corner] = uint32_t(4 * letterCount) + QuadOrder[corner];
         pen.X += StepAt(text, i);

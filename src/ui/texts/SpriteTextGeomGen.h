@@ -42,8 +42,9 @@ public:
 
     /// Inserts line breaks where the text reaches the edge of its frame.
     std::string FormatText(std::string_view text) const;
-    /// Returns the length of the colour code that starts with this letter, including the letter itself, and 0 for all
-    /// other characters. So the digit of a code like "^3" is measured, although it isn't rendered.
+    /// Returns the length of the colour code that starts with this letter, including the letter itself. Returns 0
+    /// for all other characters, even for the digit of "^3": a text with this code is measured as if the digit were
+    /// visible.
     static size_t GetInlineStyleCommandLength(char32_t letter);
 
     // ---- Measuring formatted text

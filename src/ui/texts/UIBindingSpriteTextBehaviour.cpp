@@ -15,11 +15,11 @@ void UIBindingSpriteTextBehaviour::OnInit() {
     m_subscriptions.Add(Panel()->EventAppearFinish, Method<&UIBindingSpriteTextBehaviour::OnAppearFinish>(this));
 }
 
-/// Returns how far a text extends from its anchor: to the right for the leader, to the left for the follower. The two
+/// Returns how far a text extends from its position: to the right for the leader, to the left for the follower. The two
 /// texts overlap slightly.
 static float Reach(const BX::Core::Engine::SpriteText& text, float width, bool isLeader) {
-    switch (static_cast<int32_t>(text.Data().Anchor) % 3) { // 0: the text is to the left of its anchor
-    case 0: return isLeader ? 0 : width - 0.1f;
+    switch (static_cast<int32_t>(text.Data().Anchor) % 3) {
+    case 0: return isLeader ? 0 : width - 0.1f; // such as UpperLeft: the text is to the left of its position
     case 1: return width / 2 - 0.05f;
     default: return isLeader ? width - 0.1f : 0;
     }

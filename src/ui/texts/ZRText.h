@@ -21,12 +21,12 @@ public:
     static std::string GetConvertedColorString(std::string_view code);
     static std::string RemoveTags(std::string_view text);
 
-    /// Truncates the text to the maximum number of lines.
+    /// Returns the text, truncated if it has too many lines.
     std::string SetCharactersOnLabel(const std::string& text) const;
     /// Returns the number of characters on the allowed lines.
     int32_t GetLineEndPosition(const engine::TextLayout& layout) const;
-    /// Shortens a text without tags, so that it fits on the allowed lines together with the dots. `end` is the whole
-    /// text's GetLineEndPosition.
+    /// Shortens a text without tags, so that it fits on the allowed lines together with the dots. `end` is the result
+    /// of GetLineEndPosition for `text`.
     std::string FitToSize(int32_t end, const std::string& text) const;
     /// Inserts the tags of the full text into the shortened one.
     static std::string CreateCuttingStringWithTags(std::string_view shortened, std::string_view full);

@@ -14,8 +14,8 @@ struct ITimerTimeProvider {
     virtual bool IsFinished() const = 0;
 };
 
-/// A label with a countdown, which is hidden when the time has elapsed. Shows minutes and seconds, but no
-/// hours: "01:30".
+/// A label with a countdown of less than an hour, in minutes and seconds: "01:30". It is hidden when the time has
+/// elapsed.
 class UITimerBehaviour : public UIBehaviourBase {
 public:
     /// Uses the clock of the device.

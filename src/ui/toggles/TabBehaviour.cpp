@@ -9,7 +9,7 @@ namespace BX::Core::Engine::UI {
 DESCRIBE(TabBehaviour, Base<UIBehaviour>, _toggle, _tabView, _toggleOnView, _toggleOffView, _toggleLockedView,
          _toggleUnlockedView, _label, _labelActiveColor, _labelInactiveColor)
 
-/// Called when the control of a tab is pressed. The toggle handles presses on the canvas itself.
+/// Handles clicks on a Control. Clicks on a canvas go directly to the toggle.
 static void TurnOn(engine::Toggle& toggle) {
     if (toggle.IsInteractable()) toggle.SetChecked(true);
 }

@@ -15,7 +15,7 @@ void UIButtonWithDesaturation::CreateMaterials() {
 }
 
 void UIButtonWithDesaturation::SetButtonState(bool isEnabled) {
-    CreateMaterials(); // OnCreated hasn't been called if the object was never active
+    CreateMaterials(); // not done yet if the object was never active
     if (m_control) SetTouchable(*m_control, GetObject(), isEnabled);
     if (m_button) m_button->SetInteractable(isEnabled);
     const float desaturation = isEnabled ? 0 : 1;

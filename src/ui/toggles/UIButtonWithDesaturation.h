@@ -20,7 +20,7 @@ private:
     engine::Handle<engine::Button> m_button;
     BXList<engine::Handle<engine::Renderer>> m_renderers;
     BXList<engine::Handle<engine::Widget>> m_graphics;
-    bool _materialsCreated = false; // each widget has its own copy of its material
+    bool _materialsCreated = false; // true if the widgets have their own materials
 };
 
 }

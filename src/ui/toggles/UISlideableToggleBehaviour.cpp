@@ -127,7 +127,7 @@ void UISlideableToggleGroupBehaviour::OnToggled(bool isOn, UISlideableToggleBeha
     for (const auto& toggle : _toggles) {
         const bool isSwitched = toggle.Get() == &switched;
         SetTouchable(toggle->Control()->GetObject(), toggle->GetObject(), !isSwitched);
-        toggle->SetInitialToggleValue(isSwitched);
+        toggle->SetInitialToggleValue(isSwitched); // skips the animation
     }
     EventToggled.SafeInvoke(_toggles.IndexOf(switched));
 }

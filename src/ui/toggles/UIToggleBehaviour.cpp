@@ -72,7 +72,7 @@ void UIToggleGroupBehaviour::OnToggle(UIToggleBehaviour& toggle) {
 void UIToggleGroupBehaviour::SetSelectedIndex(int32_t index) {
     const auto next = m_toggles[index];
     if (m_selectedIndex >= 0 && m_selectedIndex < m_toggles.Count()) SelectedToggle().SetToggled(false);
-    m_selectedIndex = -1;
+    m_selectedIndex = -1; // so that OnToggle raises the events, even for the same index
     next->SetToggled(true);
 }
 

@@ -29,7 +29,7 @@ protected:
 
 private:
     engine::Handle<engine::SceneObject> m_offState, m_onState;
-    bool m_activateOnClick = false; // if false, it changes as soon as it is pressed
+    bool m_activateOnClick = false; // whether it changes at the end of a press instead of the start
     bool m_toggled = true;
     bool m_toggleGroup = false;
 };

@@ -21,7 +21,7 @@ bool Control::ShouldBeReleased(Vector2f position) const {
            std::hypot(position.X - _clickPosition.X, position.Y - _clickPosition.Y) >= _releaseDistance;
 }
 
-/// Keys and gamepads can't press a disabled control either.
+/// The code for keys and gamepads calls this directly, so disabled controls have to be ignored here.
 void Control::Down() {
     if (!IsOn() || !IsTouchable(GetObject()) || std::exchange(m_pressed, true)) return;
     Presses::EventDown.SafeInvoke(*this);

@@ -32,8 +32,8 @@ struct ControlTouch {
     void Clear();
 };
 
-/// Makes an object with a collider touchable. ControlInput notifies it of touches. While it is disabled, it can't be
-/// pressed but still blocks touches on what is behind it.
+/// Makes an object with a collider touchable. ControlInput notifies it of touches. While this component is off, the
+/// object can't be pressed, but still blocks touches on what is behind it.
 class Control : public engine::Component {
 public:
     ActionNative<> EventDown, EventDownOnHoverIn, EventClick, EventRelease, EventPostRelease;

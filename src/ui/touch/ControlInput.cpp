@@ -69,7 +69,7 @@ void ControlInput::TickTouch() {
                                                                 : Change::None);
 }
 
-/// True if the cursor only needs a click to appear.
+/// True if the cursor is hidden only because the player is using a gamepad or the arrow keys. A click then shows it.
 static bool IsWaitingForClick() {
     if (!CursorController::Inited()) return false;
     const CursorController& cursor = CursorController::Instance();
@@ -79,13 +79,13 @@ static bool IsWaitingForClick() {
 void ControlInput::TickPC() {
     engine::Input& input = engine::Input::Current();
     const auto& buttons = input.Mouse();
-    const bool wasPressed = std::exchange(m_isPressDelayed, false);
+    const bool wasPressDelayed = std::exchange(m_isPressDelayed, false);
     if (!input.MouseCursor().IsVisible()) {
         m_isPressDelayed = buttons.WentDown(engine::MouseButton::Left) && IsWaitingForClick();
         return;
     }
     const Vector3f position{input.MousePosition().X, input.MousePosition().Y, 0};
-    if (wasPressed) UpdateFinger(Mouse, position, Change::Begins);
+    if (wasPressDelayed) UpdateFinger(Mouse, position, Change::Begins);
     UpdateFinger(Mouse, position,
                  buttons.WentUp(engine::MouseButton::Left)     ? Change::Ends
                  : buttons.WentDown(engine::MouseButton::Left) ? Change::Begins
@@ -121,7 +121,7 @@ void ControlInput::UpdateFinger(int32_t fingerId, Vector3f position, Change chan
     }
     if (change != Change::Ends) return SetControlMove(*finger, position);
     SetControlRelease(*finger, position);
-    finger->RestoreReleasedControls(); // the mouse stays after the release of its button
+    finger->RestoreReleasedControls(); // RemoveFinger does this, too, but the mouse isn't removed after a release
 }
 
 // ---- Fingers

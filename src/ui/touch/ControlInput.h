@@ -53,9 +53,9 @@ private:
         const int32_t Id;
         bool IsUpdated = true; // present in the current frame
         bool HasMoved = false;
-        Vector3f Position; // at the press or the last move event
-        engine::Handle<Control> Current, Captured, Hover, Focused;
-        base::Ref<IClicker> Clicker; // the clicker that has found the current control
+        Vector3f Position;                                         // at the press or the last move event
+        engine::Handle<Control> Current, Captured, Hover, Focused; // explained in ControlTouch
+        base::Ref<IClicker> Clicker;                               // the clicker that has found the current control
         // Were released because the finger moved too far. Not Interactable until the finger is lifted.
         BXList<engine::Handle<Control>> ReleasedControls;
         void RestoreReleasedControls();

@@ -39,7 +39,7 @@ public:
 
     // ---- Figureheads
 
-    ActionNative<const DrakkarHeadBalanceDesc&, bool> EventDrakkarHeadBought; ///< true (needSave): notify the host
+    ActionNative<const DrakkarHeadBalanceDesc&, bool> EventDrakkarHeadBought; ///< passes `needSave`
 
     const BalanceList<DrakkarHeadBalanceDesc>& OwnedHeads() const { return m_ownedHeads; }
     bool IsHeadOwned(const DrakkarHeadBalanceDesc& head) const;
@@ -47,6 +47,7 @@ public:
     bool IsBuyDrakkarHeadAllowed(const DrakkarHeadBalanceDesc& head, NotAllowedToBuyHeadReason& reason) const;
     /// Also checks that the player doesn't have the figurehead yet.
     bool CanBuy(const DrakkarHeadBalanceDesc& head) const;
+    /// `needSave` has no effect. It is only passed to EventDrakkarHeadBought.
     void BuyDrakkarHead(const BalanceRecord<DrakkarHeadBalanceDesc>& head, bool needSave);
 
     // ---- Rings

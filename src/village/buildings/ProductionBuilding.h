@@ -54,9 +54,9 @@ public:
         return VillageBuilding::FindUpgradeObstacle() == UpgradeObstacle::None;
     }
 
-    // Throw KeyNotFoundException for an empty slot.
+    // Both functions throw KeyNotFoundException if the slot is empty.
 
-    /// Called when the host has finished the process, so there is space for the product.
+    /// Called when the host has finished the process. The host has checked that there is space for the product.
     void SyncFinishProductionProcess(int32_t processIndex) {
         const base::Ref<Process> process = m_processes[processIndex];
         PrepareToFinishProductionProcess(processIndex, *process);

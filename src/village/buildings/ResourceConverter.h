@@ -11,14 +11,14 @@ public:
     void Init(::VillageController& villageController) { m_villageController = &villageController; }
     void DeInit() { m_villageController = nullptr; }
 
-    /// True if the player can pay for this amount at the price of the balance.
+    /// True if the player can pay the price that the balance sets for this amount.
     bool CanConvert(ResourceConversionPair conversionPair, int32_t targetResourceAmount) const;
     /// True if this is one of the fixed amounts for sale, and the player can pay for it.
     bool CanBuyOffer(ResourceConversionPair conversionPair, int32_t targetResourceAmount) const;
-    /// Converts at the price of the balance, and returns that price.
+    /// Converts at the price that the balance sets, and returns that price. `sourceId` names the purpose.
     int32_t ConvertResource(ResourceConversionPair conversionPair, const std::string& sourceId,
                             int32_t targetResourceAmount);
-    /// Converts at a price set by the host.
+    /// Converts for `sourceResourceAmount`, the price that the host has set.
     void ConvertResource(ResourceConversionPair conversionPair, const std::string& sourceId,
                          int32_t targetResourceAmount, int32_t sourceResourceAmount);
 

@@ -21,7 +21,8 @@ RecipeDesc RecipeWithMaterial(int32_t id, MaterialQuality mainMaterial) {
     return recipe;
 }
 
-/// The recipe with the chosen quality, and with the counts after the savings from the player's VIP status and discount.
+/// The recipe with the chosen quality of the main material. The player's VIP status reduces the amounts of all
+/// materials. The discount only applies to the main one.
 static RecipeDesc RecipeOf(const SmithingProcessDesc& desc, const VillageController& owner) {
     RecipeDesc recipe = RecipeWithMaterial(desc.RecipeDescID, desc.MainMaterialQuality);
     for (MaterialDesc& material : recipe.Materials)

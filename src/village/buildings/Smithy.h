@@ -33,8 +33,8 @@ public:
     bool IsBuySmithAllowed(NotAllowedToBuySmithReason& reason) const;
     void BuySmith();
 
-    // ---- Costs. `discount` is the fraction of the main material that is saved. Reforging needs no other materials,
-    // and none at all if the quality stays the same.
+    // ---- Costs. `discount` is the fraction of the main material that is saved. Reforging needs no other materials.
+    // If the quality stays the same, it would need no materials at all, but it isn't allowed.
 
     /// Adds all obstacles to `reason`.
     bool IsProductionAllowed(const RecipeDesc& recipe, MaterialQuality mainMaterialQuality,
@@ -51,7 +51,7 @@ public:
     static BXList<MaterialDesc> RequiredMaterials(int32_t vipPoints, const RecipeDesc& recipe, float discount,
                                                   const EquipmentItemDesc* reforgingItem);
     bool RecipeCanBeCrafted(const RecipeDesc& recipe) const { return MaterialsAvailableForCrafting(recipe, 0); }
-    /// True if the player has the materials of some quality, but no passive glyph.
+    /// True if the player has no passive glyph, but enough materials for at least one quality of the main material.
     bool IsRecipeCraftableButGlyphNotAvailable(const RecipeDesc& recipe) const;
     static int32_t Discounted(int32_t count, float discount);
 

@@ -203,8 +203,8 @@ void Videzevud::OnTutorialPackageFinished(int32_t packageID) {
         Regenerate(0, /*needSaveChestState*/ true, /*needSaveOpenedChests*/ true);
 }
 
-/// Puts sacks into the chests as soon as the player has earned the smithy or the shrine. After their first victory,
-/// players may open a chest before they claim the reward that opens the smithy, or postpone the smithy's lesson.
+/// Puts sacks into the chests as soon as the player has completed the task for the smithy or the shrine. The lesson
+/// that opens the building would be too late, since players may have opened a chest by then.
 void Videzevud::OnTaskCompleted(int32_t taskID) {
     const auto isRequiredFor = [taskID](VillageBuildingType building) {
         const auto package = BalanceManager::Instance().GetTutorialPackageForOpen(building);

@@ -46,8 +46,8 @@ public:
     bool IsAllChestsCollected() const { return std::ranges::all_of(m_allChests, IsOpened); }
     /// 0 if no chest is locked.
     int32_t PointsUntilNextUnlocked() const;
-    /// Returns the first chest that isn't opened yet, even if it is still locked. Throws ArgumentOutOfRangeException if
-    /// there are no chests yet.
+    /// Returns the first chest that isn't opened yet, even if it is still locked. If all are opened, returns the last
+    /// one. Throws ArgumentOutOfRangeException if there are no chests yet.
     const VidezevudChest& GetFirstReadyForOpenElseLastChest() const;
 
     void AddChestOpenPoints(int32_t value);
@@ -69,15 +69,17 @@ public:
     void TimeForGenerateNewChests();
     /// Replaces the chests from this index on. With `needSaveChestState`, they keep the state of the old ones.
     void RegenerateChests(int32_t firstChestIndex, bool needSaveChestState);
-    void GenerateNewChestsExternal() {} ///< does nothing: chests have no other sources
-    /// True if a chest is closed. Sets `chestIndex` to the index of the first closed chest.
+    void GenerateNewChestsExternal() {} ///< never called, and does nothing
+    /// When the player's league changes, the first closed chest and the unopened ones after it get new contents. Sets
+    /// `chestIndex` to the index of that closed chest, or returns false if no chest is closed.
     bool NeedRegenerate(int32_t& chestIndex) const;
 
     /// From now on, changes of the league and new buildings update the chests. Only for the host, since clients
     /// receive the chests from it.
     void SubscribeOnEvents();
     void UnsubscribeFromEvents() { m_subscriptions.Clear(); }
-    /// Battles bring points, and the number of battles can change the league.
+    /// These two check whether the league has changed. It depends on trophies and on the number of battles, and each
+    /// battle brings battle points.
     void OnBattlePointsChanged() { CheckLeagueChange(); }
     void OnTrophiesChanged() { CheckLeagueChange(); }
     void OnTutorialPackageFinished(int32_t packageID);
@@ -99,7 +101,7 @@ public:
     void PurchasePremiumAccountTime(base::DateTime premiumAccountEndTime);
     void PurchasePremiumAccountTime(const PremiumAccountPurchaseDesc& desc, bool changeMoney);
     void ReceivePremiumAccountTime(int32_t hours);
-    /// For rewards.
+    /// For rewards, in spite of its name.
     void PurchasePremiumAccountTimeBySupport(int32_t hoursCount) { PurchasePremiumAccountTime(hoursCount); }
 
 private:

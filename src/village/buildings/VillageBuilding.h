@@ -5,8 +5,6 @@
 #include "village/Forward.h"
 
 /// A building with its level and its upgrades. Buildings that do more than that derive from it.
-///
-/// It exists from Init to DeInit of the buildings' controller, and knows its village during that time.
 class VillageBuilding : public base::Object {
 public:
     explicit VillageBuilding(VillageBuildingType type);

@@ -317,7 +317,7 @@ void VillageController::OpenComicEpisode(int32_t episodeID) {
     EventComicEpisodeOpened.SafeInvoke(episodeID);
 }
 
-// ---- Premium time
+// ---- Premium time, which the game's texts call a blessing
 
 bool VillageController::IsPremiumAccount() const { return Videzevud().IsPremiumAccount(); }
 base::DateTime VillageController::PremiumAccountEndTime() const { return Videzevud().PremiumAccountEndTime(); }

@@ -85,7 +85,7 @@ public:
     int32_t PrevVIPPoints() const { return m_prevVIPPoints; }
     ActionNative<int32_t> EventVIPPointsChanged; ///< the change
     void AddVIPPoints(int32_t count);
-    /// Also gives the heroes the dice throws of the player's new VIP status.
+    /// Like AddVIPPoints, but also gives the player what a new VIP status includes, such as dice throws for heroes.
     void UpdateVIPPoints(int32_t change);
     void UpdatePrevVIPPoints() { m_prevVIPPoints = m_vipPoints; }
 
@@ -126,7 +126,7 @@ public:
     ActionNative<CharacterType, int32_t, bool, const BXList<base::Ref<EquipmentItemDesc>>&,
                  const Analytics::AddCharacterInfo&>
         EventAddCharacter;
-    /// With `usesReservedSlot`, reserves a slot, which is released when the item arrives.
+    /// With `usesReservedSlot`, reserves a slot for the item until it arrives.
     void CreateItem(const EquipmentItemDesc& item, bool usesReservedSlot);
     void CreateItemInSmithy(const EquipmentItemDesc& item, int32_t processID);
 
@@ -159,7 +159,7 @@ public:
     int32_t BattleGroupID = 0;
     bool IsInBattleGroup() const { return BattleGroupID > 0; }
     BXList<int32_t> ProcessedTrialCharactersShares; ///< current promotions that were handled already
-    base::DateTime LeaderboardsInactiveTime;        ///< when the player leaves the rankings without another battle
+    base::DateTime LeaderboardsInactiveTime;        ///< the player leaves the rankings then, unless they play again
     base::DateTime VidezevudOfferingsFinishTime;
     base::DateTime VKFriendsUpdateTime;
     int32_t VKInvitedFriendsCount = 0;

@@ -72,7 +72,8 @@ void VillageProcess::Cancel() { End(); }
 void VillageProcess::End() {
     SetIsRunning(false);
     m_startTime = {};
-    m_finishTime = base::DateTime::MinValue.WithKind(base::DateTimeKind::Utc); // like m_startTime, but stored as UTC
+    // Stored villages mark an empty finish time as UTC, unlike an empty start time.
+    m_finishTime = base::DateTime::MinValue.WithKind(base::DateTimeKind::Utc);
 }
 
 void VillageProcess::Pack(VillageProcessDesc& desc) const {

@@ -15,7 +15,7 @@ using ZR_Core::Managers::BalanceManager;
 using ZR_Core::Utils::ZRRandomUtils;
 
 namespace {
-using Args = CardsHelper::Args;
+using Args = CardsHelper::Args; // the values in a card's texts and picture
 
 /// Stands for the bonus or choice of cards that have none.
 struct NoData {};

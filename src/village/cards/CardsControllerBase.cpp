@@ -75,6 +75,7 @@ void CardsControllerBase::AddCardToPlayer(const CardDesc& card) {
 
 void CardsControllerBase::ApplyCard(CardDesc card, const CardBonusData* bonus, const CardDataForApply* choice) {
     const CardTypeInfo* info = FindCardTypeInfo(card.Type());
+    // The text is fixed, including the missing space.
     if (!info) throw base::NotImplementedException("This card " + base::EnumText(card.Type()) + "doesn't implemented!");
     info->Apply(*this, card.Card, bonus, choice);
 }

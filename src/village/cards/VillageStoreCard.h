@@ -23,6 +23,7 @@ public:
 
     /// Removes one copy. After the last one, the price stays as it is.
     void BuyCard();
+    /// Updates the ID and the prices.
     void CalculateParameters();
 
 private:

@@ -56,9 +56,10 @@ public:
     // ---- Updates from the host
 
     virtual void AddChallenge(const ChallengeDesc& challenge);
-    /// The player gets the rewards of a challenge before it is removed.
+    /// The status Removed also removes the challenge.
     virtual void ChangeChallengeStatus(int32_t challengeID, ChallengeStatus status,
                                        const ChallengeCloseAdditionalData& additionalData);
+    /// First gives the player their reward, if they haven't claimed it yet.
     void RemoveChallenge(int32_t challengeID);
     /// A new result in a challenge that the player has joined.
     virtual void UpdateChallengeResult(const PersonalChallengeResultDesc& result);

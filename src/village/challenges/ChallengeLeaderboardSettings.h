@@ -13,7 +13,8 @@ struct LeaderboardSelectInfoDesc {
 
 /// The three challenge leaderboards: the records of their rows, and the fields that come from player tables.
 struct ChallengeLeaderboardSettings {
-    using ChallengeLeaderboardType = ZR_Core::ZRChallengeLeaderboardDesc; // already has the account's ID, p_id
+    using ChallengeLeaderboardType = ZR_Core::ZRChallengeLeaderboardDesc;
+    // Doesn't select p_id, because these rows already contain the account's ID.
     static constexpr LeaderboardSelectInfoDesc ChallengeLeaderboardAdditionalFields[] = {
         {"player_data.players", "p_id", {"p_name", "p_avatar", "p_avatar_url", "p_current_ring_type"}}};
 

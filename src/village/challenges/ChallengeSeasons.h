@@ -10,7 +10,7 @@ ZR_Core::ChallengeSeasonType GetPrev(ZR_Core::ChallengeSeasonType type);
 
 /// Returns the season of this type that contains `time`, or else the one that starts in the same year.
 BX::Core::DateTimePeriod GetSeasonPeriods(ZR_Core::ChallengeSeasonType type, base::DateTime time);
-/// Like GetSeasonPeriods, but in the months between two winters, this returns the previous winter.
+/// Like GetSeasonPeriods, except for Winter: between two winters, this returns the previous one, not the next.
 BX::Core::DateTimePeriod GetPeriod(ZR_Core::ChallengeSeasonType type, base::DateTime time);
 
 /// A season of a certain year.

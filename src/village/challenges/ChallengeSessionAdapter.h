@@ -3,7 +3,7 @@
 #include "base/Object.h"
 #include "village/challenges/IChallengeSession.h"
 
-/// Gives a player's challenges access to the village. Derived classes provide the texts.
+/// Gives a player's challenges access to the village. Derived classes implement Translate.
 class ChallengeSessionAdapter : public base::Object, public IChallengeSessionAdapter {
 public:
     explicit ChallengeSessionAdapter(VillageSessionBase& session) : m_session(session) {}

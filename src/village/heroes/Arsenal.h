@@ -44,7 +44,7 @@ public:
     /// True if enough heroes remain. Trial heroes don't count, because they leave by themselves.
     bool CanRemoveCharacter(int32_t dbid) const;
     void RemoveCharacter(int32_t dbid);
-    /// True if there are enough slots. Heroes beyond the number of slots can still be swapped for others.
+    /// True if there are enough slots, or if the number of heroes on the ship stays the same. Trial heroes don't count.
     bool CanMoveCharacters(const BXList<int32_t>& toDrakkar, const BXList<int32_t>& fromDrakkar) const;
     /// First moves heroes off the ship, then others onto it. Throws Exception and moves no hero if one of them is
     /// already in the right place.

@@ -2,15 +2,15 @@
 
 #include "game/balance/BalanceManager.h"
 
-/// Returns the material at a fixed position within the odds. The positions for weapons, armour and helmets are a third
-/// apart, so that each improvement of the odds gives all heroes one better item.
-static MaterialQuality MaterialFor(const BXDictionary<MaterialQuality, int32_t>& odds, CharacterSlotType slot) {
+/// Distributes the qualities over weapons, armour and helmet, in this order. If the weights are 2 for Trash and 1 for
+/// Ordinary, only the helmet is Ordinary.
+static MaterialQuality MaterialFor(const BXDictionary<MaterialQuality, int32_t>& weights, CharacterSlotType slot) {
     int32_t total = 0;
-    for (const auto& [quality, weight] : odds) total += weight;
+    for (const auto& [quality, weight] : weights) total += weight;
     const int32_t third = IsWeapon(slot) ? 0 : slot == CharacterSlotType::Chest ? 1 : 2;
     int32_t position = third * total / 3;
     for (const auto quality : base::EnumValues<MaterialQuality>())
-        if (const int32_t* weight = odds.Find(quality); weight && (position -= *weight) < 0) return quality;
+        if (const int32_t* weight = weights.Find(quality); weight && (position -= *weight) < 0) return quality;
     return {};
 }
 

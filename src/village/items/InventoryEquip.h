@@ -107,8 +107,8 @@ public:
     const BXList<base::Ref<VillageGlyph>>& LocketGlyphs() const { return m_locketGlyphs; } ///< null for an empty slot
     /// Throws ArgumentOutOfRangeException for an invalid slot.
     void SetLocketGlyph(int32_t index, const base::Ref<VillageGlyph>& glyph);
-    /// Replaces the glyphs with those of the player, so that their counts stay correct. Removes glyphs that the player
-    /// doesn't have.
+    /// Replaces each glyph in the locket with the one of the same type in `glyphs`, which has the current count. If
+    /// there is none, the slot becomes empty.
     void UpdateLocketGlyphs(const BXList<base::Ref<VillageGlyph>>& glyphs);
     bool IsGlyphInLocket(const VillageGlyph& glyph) const;
     LocketDesc GetLocketDesc() const;

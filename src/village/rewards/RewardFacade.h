@@ -52,7 +52,7 @@ struct RewardFacade {
                                                           const RewardBalanceDesc& balanceDesc, RewardType type,
                                                           const RewardBaseActivateDesc& choice);
 
-    // ---- The second step: the player gets it, once for each call
+    // ---- The second step: gives the reward. Returns false if the player can't have it
 
     static bool ApplyReward(VillageSessionBase& session, const RewardApplyDesc& applyDesc) {
         return ApplyReward(session, applyDesc.Type(), *applyDesc.ApplyDesc);

@@ -23,6 +23,8 @@ using Session = VillageSessionBase;
 
 VillageController& Village(const Session& session) { return *session.VillageController; }
 
+// In Generate, `choice` contains the player's choices, and for some rewards also the reason for giving them.
+
 // ---- Silver and gold
 
 void Generate(const Session&, const ChangeResourceCountRewardDesc& balance, const ResourceRewardActivateDesc& choice,
@@ -133,7 +135,7 @@ void AddRandomCards(Session& session, const RandomCardsRewardApplyDesc& reward) 
     for (const int32_t id : reward.SettingsIDs) session.CardsController().AddCardToPlayer(id, reward.Quality, 1);
 }
 
-// ---- Comics. The choice isn't random, so that client and host open the same episode
+// ---- Comics. The episode isn't random, so that client and host open the same one
 
 void Generate(const Session& session, const ComicsEpisodeRewardDesc&, const RewardBaseActivateDesc&,
               ComicsEpisodeRewardApplyDesc& reward) {
@@ -142,6 +144,7 @@ void Generate(const Session& session, const ComicsEpisodeRewardDesc&, const Rewa
     for (const auto& [id, episode] : BalanceManager::Instance().CharacterEpisodes)
         if (!village.IsComicEpisodeOpened(id) && session.IsCharacterAllowedToBuy(episode->CharacterType))
             closed.Add(id);
+    // Client and host both know these numbers. The casts make an overflow harmless.
     const uint32_t sum = static_cast<uint32_t>(village.BattlePoints()) +
                          static_cast<uint32_t>(session.LeagueController().Trophies()) +
                          static_cast<uint32_t>(village.Silver());
@@ -201,6 +204,7 @@ void Generate(const Session& session, const CharacterRewardDesc& balance, const 
 void AddHero(Session& session, const CharacterRewardApplyDesc& reward) {
     if (reward.IsResourceEquivalent) {
         const std::string type = base::EnumText(reward.CharacterType);
+        // The reason is always DailyReward, whatever reward.Reason is.
         Village(session).ChangeResourceCount(reward.ResourceEquivalent.Type, reward.ResourceEquivalent.Count,
                                              ResourceChangeReason::DailyReward, type, type);
     } else

@@ -14,8 +14,10 @@ struct RewardTypeInfo {
     /// Settles what exactly the player gets, without changing anything.
     base::Ref<RewardBaseApplyDesc> (*Generate)(const VillageSessionBase& session, const RewardBalanceDesc& balance,
                                                const RewardBaseActivateDesc& choice);
+    /// Gives the reward. Returns false if the player can't have it.
     bool (*Apply)(VillageSessionBase& session, const RewardBaseApplyDesc& reward);
-    /// Returns the reason why the player can't have it, or an empty text. The pointer is null if everybody can have it.
+    /// Returns the reason why the player can't have the reward, or an empty text. The pointer is null if everybody can
+    /// have it.
     std::string (*GetError)(const VillageSessionBase& session, const RewardBaseApplyDesc& reward) = nullptr;
 };
 

@@ -23,6 +23,6 @@ base::DateTime NextTimeOfDay(base::DateTime now, int32_t minutes);
 /// wrong.
 bool IsRecent(base::DateTime then, base::TimeSpan maxAge, base::DateTime now);
 
-/// Moves a date that lies after `latest`, the maximum that its rule allows now, back to `latest`. Such dates were set
-/// while the clock was ahead. Ignores differences of up to a minute, as between the clocks of client and host.
+/// Corrects a date that was set while the clock was ahead. `latest` is the latest date that is possible now, and
+/// replaces later ones. Up to a minute more is allowed, since the clocks of client and host can differ.
 void ClampDate(base::DateTime& date, base::DateTime latest);

@@ -12,21 +12,21 @@ namespace {
 bool HasRecipe(const base::Ref<EquipmentItemDesc>& item) { return Balance().AllRecipes.ContainsKey(item->BalanceID); }
 bool HasSettings(const CardDesc& card) { return card.Card && Balance().GetCardSettings(card.Card->SettingsID); }
 
-/// Calls `visit(listOf, hasEntry)` for each list of things with entries in the balance. Lists of things that belong to
-/// heroes come after the heroes, because they are removed together.
+/// Calls `visit(listOf, isInBalance)` for each list whose entries must be in the balance. Heroes come first: their
+/// levels and equipment are removed together with them.
 template <class F> void ForEachList(const VillageSessionDesc& lost, F visit) {
-    const auto heroHasEntry = [&](const auto& entry) {
+    const auto isHeroInBalance = [&](const auto& entry) {
         return !lost.Characters.Exists([&](const CharacterDesc& hero) { return hero.DBID == entry.CharacterID; });
     };
     visit(
         [](auto& village) -> auto& { return village.Characters; },
         [](const CharacterDesc& hero) { return Balance().Characters.ContainsKey(BaseType(hero.Type)); });
     visit(
-        [](auto& village) -> auto& { return village.CharacterLevelUps; }, heroHasEntry);
+        [](auto& village) -> auto& { return village.CharacterLevelUps; }, isHeroInBalance);
     visit(
-        [](auto& village) -> auto& { return village.PlayerCharactersEquipment; }, heroHasEntry);
+        [](auto& village) -> auto& { return village.PlayerCharactersEquipment; }, isHeroInBalance);
     visit(
-        [](auto& village) -> auto& { return village.PlayerCharactersDefaultEquipment; }, heroHasEntry);
+        [](auto& village) -> auto& { return village.PlayerCharactersDefaultEquipment; }, isHeroInBalance);
 
     visit(
         [](auto& village) -> auto& { return village.PlayerEquipmentItems; }, HasRecipe);
@@ -77,7 +77,7 @@ void ReplaceUnknownEquipment(VillageSessionDesc& village) {
                 unknownItems.insert(id);
                 // RemoveUnknownEntries will find it among the items that aren't worn.
                 village.PlayerEquipmentItems.Add(*item);
-                items.Remove(base::Ref(*item));
+                items.Remove(base::Ref(*item)); // a copy, because `item` points into the list
             }
             if (unknownItems.contains(id)) // true for both slots of a two-handed weapon
                 worn->SetSlotItemDBID(slot, defaultEquipment.GetSlotItemDBID(slot));
@@ -90,9 +90,9 @@ void ReplaceUnknownEquipment(VillageSessionDesc& village) {
 VillageSessionDesc RemoveUnknownEntries(VillageSessionDesc& village) {
     ReplaceUnknownEquipment(village);
     VillageSessionDesc lost;
-    ForEachList(lost, [&](auto listOf, auto hasEntry) {
+    ForEachList(lost, [&](auto listOf, auto isInBalance) {
         listOf(village).RemoveAll([&](const auto& entry) {
-            if (hasEntry(entry)) return false;
+            if (isInBalance(entry)) return false;
             AotLog::Warning("Set aside an entry that isn't in the balance: " + base::ToJson(entry));
             listOf(lost).Add(entry);
             return true;

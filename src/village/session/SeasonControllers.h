@@ -84,7 +84,7 @@ public:
     virtual void Tick() {}
     /// Players with the title of Jarl or higher get the premium pass (Jarl's way) in each season.
     void UnlockPremiumForJarls();
-    /// Derived classes pack what they have.
+    /// Copies the season's data to `desc`. Does nothing on the client.
     virtual void Pack(VillageDesc& desc) const = 0;
 
     /// True if the hero comes with the current season.

@@ -12,7 +12,7 @@ class SmileyControllerBase : public base::Object {
 public:
     BXList<SmileyType> AllPlayerSmileys;
     BXList<SmileyType> UsedPlayerSmileys; ///< chosen for battles
-    BXList<SmileyType> BuyableSmileys;    ///< for sale; the player didn't have them at login
+    BXList<SmileyType> BuyableSmileys;    ///< for sale at login; the player may have bought some since then
 
     virtual void Init(VillageSessionBase& session, const SmileyDesc& smileyDesc);
     virtual void DeInit() { m_session = nullptr; }

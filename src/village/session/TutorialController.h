@@ -11,7 +11,7 @@
 ///
 /// The tutorial consists of packages, and a package is a chain of screens. One package plays at a time. This class
 /// chooses it, and gives the rewards of each screen. Listeners of EventTutorialScreenPlay show the screens, and end
-/// them with FinishTutorialScreen of the session.
+/// them with VillageSessionBase::FinishTutorialScreen.
 class TutorialController : public base::Object {
 public:
     static constexpr int32_t FirstTutorialPackageID = 19;
@@ -49,14 +49,15 @@ public:
     void TryStartPackage();
     /// Shows the current screen. After the last one, the package ends, and another one may start.
     void PlayCurrentTutorialScreen();
+    /// Only called by VillageSessionBase.
     void FinishTutorialScreen();
     /// True if the player can start a package: none is playing, or the current one has started by itself and is still
     /// at its first screen. The first package of the tutorial can't be interrupted.
     bool IsFree() const;
     /// True if the player can start this package now. Packages with rewards can't be repeated.
     bool CanPlayTutorialPackage(int32_t packageID) const;
-    /// Plays the package from the start. Does nothing unless IsFree is true. A package that was still at its first
-    /// screen follows afterwards.
+    /// Plays the package from the start. Does nothing unless IsFree is true. If this interrupts another package, that
+    /// one restarts afterwards.
     void PlayTutorialPackage(int32_t packageID);
     /// Also shows the package's current screen.
     void SetCurrentPackageID(int32_t packageID);

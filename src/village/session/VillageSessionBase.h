@@ -32,7 +32,7 @@ public:
     // ---- From login to logout, in this order
 
     virtual void Init() {}
-    /// Loads all data of the host. If it fails, only DeInit may follow.
+    /// Loads the village from `desc`. If this fails, only DeInit may follow.
     void InitControllers(const VillageSessionDesc& desc);
     void InitCommunicationController(const VillageSessionDesc& desc);
     virtual void InitFriends(const VillageSessionDesc& desc);
@@ -72,7 +72,7 @@ public:
     ZR_Core::AccountDesc AccountDesc;
     ZR_Core::PlayerDesc PlayerDesc;
     ZR_Core::GeneralSettings GeneralSettings;
-    base::DateTime PrevLastLogin; ///< the login before this session; on the host, the latest login
+    base::DateTime PrevLastLogin; ///< on the host, the latest login; on the client, the one before it
     BXDictionary<int32_t, BonusTransmitterDesc> ReceivedBonuses; ///< by ID
     /// Adds a reward to ReceivedBonuses. The player gets it after seeing it.
     void AddBonus(int32_t id, const ZR_Core::RewardDesc& reward, ReasonType reason, std::string comment = {});

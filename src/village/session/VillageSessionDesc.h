@@ -50,7 +50,7 @@ struct VillageSessionDesc {
     BXList<int32_t> OutcomingBattleGroupInvites; ///< invited accounts
     BXList<ZR_Core::BonusTransmitterDesc> Bonuses;
     ZR_Core::PlayerCardsDesc PlayerCards;
-    base::DateTime PrevLastLogin; ///< the login before this session; on the host, the latest login
+    base::DateTime PrevLastLogin; ///< on the host, the latest login; the client gets the one before it
     BXList<ZR::MetagameService::BattleResult> ReplayDescs; ///< newest first
     ZR_Core::GeneralSettings GeneralSettings;
     RECORD(VillageSessionDesc)

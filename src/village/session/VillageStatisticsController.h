@@ -24,7 +24,7 @@ public:
     void ItemDestroyed() { Add(VillageStatisticsActionType::TotalDestroyItems, 1); }
     void GlyphDestroyed() { Add(VillageStatisticsActionType::TotalDestroyGlyph, 1); }
 
-    /// Reads the levels of the buildings.
+    /// Updates the statistics that show the levels of buildings.
     void SyncStatisticItems();
 
 private:
@@ -38,8 +38,8 @@ private:
     void Set(VillageStatisticsActionType type, int64_t value);
 
     base::Ptr<::VillageController> m_villageController;
-    // A separate record: in the client, the host's messages also set the values of PlayerVillageStatisticDesc, perhaps
-    // before this class has counted the same action.
+    // The values to which `Add` adds. It doesn't use those of VillageController::PlayerVillageStatisticDesc: in the
+    // client, a message from the host may already have counted the same action there.
     ZR_Core::PlayerVillageStatisticDesc m_statistics;
     Subscriptions m_subscriptions;
 };

@@ -33,7 +33,7 @@ void WeeklyModeController::AddVictory(const ZR_Core::PlayerBattleRewardDesc& rew
     const bool isFirst = reward.BattleMode == BattleMode::WeeklyMod && !HasWonOn(reward.When);
     m_winDates.Set(reward.BattleMode, reward.When);
     if (!isFirst) return;
-    // Ten IDs for each battle, all below -1, which means none. The host's other bonuses have positive IDs.
+    // Ten negative IDs for each battle, since the host's other bonuses have positive ones. -1 means "no ID".
     int32_t bonusID = -2 - battleID * 10;
     for (const RewardDesc& prize : BalanceManager::Instance().WeeklyBattleModsSettings->Rewards)
         m_session->AddBonus(bonusID--, prize, ReasonType::WeeklyModWin);

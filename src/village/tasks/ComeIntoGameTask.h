@@ -11,7 +11,7 @@ public:
     using Task::Task;
     void Tick() override;
 
-    int32_t CurrentDay() const; ///< the first one is 1
+    int32_t CurrentDay() const;
     int32_t DaysLeft() const { return GoalScore() - CurrentDay(); }
 };
 

@@ -16,7 +16,7 @@ namespace {
 
 // ---- Statistics over all battles
 
-/// Counts from when the player got the task.
+/// Counts only what happens after the player has got the task.
 class StatisticDailyTask final : public Task, public ITaskWithInitialScore {
 public:
     using Value = int64_t (*)(const PlayerStatisticDesc& statistic, const Task& task);

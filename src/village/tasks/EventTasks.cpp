@@ -5,7 +5,7 @@
 #include "village/tasks/TaskController.h"
 #include "village/tasks/TaskKinds.h"
 
-// Tasks for special events and adverts, and notifications.
+// Tasks for special events and adverts, and notification tasks, which announce the player's new level.
 
 namespace Tasks {
 namespace {

@@ -224,7 +224,8 @@ private:
             return true;
         }
         const ChallengeSeasonDesc now = ChallengeSeasonUtils::GetCurrentSeason(GameTime());
-        SetSeason(IsInSeason(now) ? now.GetNext() : now); // the host's clock may be slightly ahead
+        // If this machine's clock is slightly behind the host's, `now` is still the season that has ended.
+        SetSeason(IsInSeason(now) ? now.GetNext() : now);
         return false;
     }
 

@@ -98,7 +98,7 @@ const BXList<RewardDesc>* Task::ChosenRewards() const {
     return index < Desc->RewardsWeight.size() ? &Desc->RewardsWeight[index].Rewards : nullptr;
 }
 
-/// Keeps all rewards if none would be left: the trader keeps sacks until the player can use their content.
+/// If `canAdd` accepts none of the rewards, the player gets all of them anyway, and can use them later.
 template <class CanAdd> void Task::UpdateReward(CanAdd canAdd) {
     m_rewards.Clear();
     const auto* chosen = ChosenRewards();

@@ -55,7 +55,7 @@ public:
     static bool IsActive(const TaskDesc& desc, base::DateTime now);
     /// Stores which event the progress belongs to, unless that is already stored.
     static void JoinTimedEvent(TaskProgressDesc& progress, const TaskDesc& desc, base::DateTime now);
-    /// Progress and completed tasks of one event don't count for the next.
+    /// False for progress from an event that is over. Such progress doesn't count for the next event.
     static bool IsOfCurrentEvent(const TaskProgressDesc& progress, const TaskDesc& desc, base::DateTime now);
 
     /// Chooses rewards without comics, if possible.

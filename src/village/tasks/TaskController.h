@@ -13,7 +13,8 @@ namespace ZR_Core {
 struct PlayerBattleRewardDesc;
 }
 
-/// The tasks of a player: general tasks, which follow one another, daily tasks and notifications.
+/// The tasks of a player: general tasks, which follow one another; daily tasks; and notifications, which give rewards
+/// for new player levels.
 ///
 /// Only the village host selects new general and daily tasks. It listens to EventDailyTasksUpdate and EventCreateTask,
 /// applies them with UpdateAllDailyTasks and CreateTask, and sends them to the client, which applies them in the same
@@ -87,7 +88,7 @@ public:
     void UpdateProgressTask(Tasks::Task& task, int64_t currentScore, bool failed);
     void UpdateAllDailyTasks(const BXList<int32_t>& tasksForDelete, const BXList<TaskProgressDesc>& tasksForAdd,
                              bool updateChangeCounter);
-    /// Replaces one task with another.
+    /// Replaces a task that the player wanted to exchange.
     void ChangeDailyTask(int32_t idChange, const TaskProgressDesc& progressAdd);
     void AddDailyTask(const TaskProgressDesc& progressAdd);
 
@@ -99,7 +100,7 @@ public:
 
     // For the host.
 
-    /// Replaces a finished task, for owners of the premium battle pass.
+    /// Replaces a task whose reward was claimed. Does nothing without the premium battle pass.
     void ChangeDailyTask(int32_t taskID);
     TaskProgressDesc CreateDailyTaskForChange(int32_t idChange) const;
     void RefreshAllDailyProgress();

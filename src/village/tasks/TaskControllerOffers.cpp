@@ -94,9 +94,9 @@ bool TaskController::TryOffer(const BalanceRecord<TaskDesc>& desc, int64_t score
     return true;
 }
 
-/// Removes tasks whose event is over, even if the next event has already started. Tasks that ended first are removed
-/// first, because they may still count for others. So players who were away get the same as if they had logged in each
-/// day.
+/// Removes tasks whose event is over, even if the next event has already started. They are removed in the order in
+/// which they ended, because a completed task may still count for another one. So players who were away get the same as
+/// if they had logged in each day.
 void TaskController::RemoveExpiredTasks() {
     const base::DateTime now = GameTime();
     BXList<base::Ref<Task>> expiredTasks;
@@ -197,7 +197,7 @@ void TaskController::TickDailyTasks() {
     const bool isNeeded = std::exchange(m_needsDailyTasks, false);
     if (isOver || isNeeded) {
         // With the premium battle pass, each task is replaced when its reward is claimed, instead of all tasks each
-        // day. A new day only brings new exchanges.
+        // day. A new day only lets the player exchange tasks again.
         if (m_session->BattlePassController().IsPremium())
             EventDailyTasksUpdate.SafeInvoke({}, {}, /*updateChangeCounter*/ true);
         else

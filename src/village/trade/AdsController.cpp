@@ -55,6 +55,7 @@ AdsController::CollectAdRewardError AdsController::ValidateAdToCollectReward(con
 
 void AdsController::CollectAdReward(AdDesc& ad, ResourceChangeReason reason) {
     ad.RewardCollected = true;
+    // A copy of the list, so that event handlers may replace the adverts.
     for (const RewardDesc& reward : BXList(ad.Rewards)) RewardFacade::TryApplyReward(*m_session, reward, reason);
 }
 

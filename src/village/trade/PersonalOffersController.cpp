@@ -133,10 +133,10 @@ void PersonalOffersController::ClampFutureDates(base::DateTime now) {
     for (const auto& offer : CurrentOffers())
         if (BalanceManager::Instance().PersonalOffers.ContainsKey(offer->OfferType))
             ClampDate(offer->FinishTime, GetFinishOfferTime(offer->OfferType, now));
-    const base::DateTime weekend = NextWeekendOfferStartTime();
+    const base::DateTime plannedStart = NextWeekendOfferStartTime();
     UpdateNextWeekendOfferStartTime(now);
-    if (weekend < NextWeekendOfferStartTime().AddDays(8)) // the next weekend, or the one after
-        m_desc.NextWeekendOfferStartTime = weekend;
+    // Keeps the planned start unless it is later than the second weekend from now.
+    if (plannedStart < NextWeekendOfferStartTime().AddDays(8)) m_desc.NextWeekendOfferStartTime = plannedStart;
 }
 
 // ---- Seen offers

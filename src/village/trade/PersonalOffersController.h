@@ -24,7 +24,7 @@ public:
     const BXList<base::Ref<Offer>>& CurrentOffers() const { return m_desc.CurrentOffers; } ///< oldest first
     int32_t CreatedOffersCount() const { return m_desc.CreatedOffersCount; }
     base::DateTime NextWeekendOfferStartTime() const { return m_desc.NextWeekendOfferStartTime; }
-    // Without duplicates.
+    // The following lists have no duplicates.
     const BXList<PremiumCharacterType>& EarlyAccessCharacterTypesViewed() const {
         return m_desc.EarlyAccessCharacterTypesViewed;
     }
@@ -49,7 +49,7 @@ public:
 
     // ---- Starting and ending offers
 
-    /// Throws Exception for None. There can be several offers of one type.
+    /// Adds a new or stored offer. Throws Exception for None. There can be several offers of one type.
     void RegisterOffer(PersonalOfferType type, base::DateTime finishTime, bool isViewed,
                        const std::string& activationRule);
     /// Starts a new offer. For a weekend offer, also sets the start of the next one.
@@ -66,6 +66,7 @@ public:
 
     void SetPersonalOfferViewed(PersonalOfferType type);
     void SetPersonalOfferViewed(Offer& offer);
+    /// Only records that the player has seen an instant offer. No price depends on that.
     void SetInstantOfferViewed(PersonalOfferType type);
 
 protected:
@@ -73,5 +74,5 @@ protected:
     virtual void UpdateAfterFirstTutorial();
 
     base::Ptr<::VillageController> m_controller;
-    PersonalOffersDesc m_desc; ///< including the data of the host's rules
+    PersonalOffersDesc m_desc;
 };

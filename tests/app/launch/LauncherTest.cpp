@@ -21,7 +21,7 @@ using engine::CallLog;
 using testing::ElementsAre;
 using testing::IsEmpty;
 
-/// Has something of every kind that could leak: a routine, a waiting task, a subscription.
+/// Could leak a subscription and an asynchronous function that never ends.
 class Manager final : public MainManagerBase<Manager> {
 public:
     static inline ActionNative<> Event;

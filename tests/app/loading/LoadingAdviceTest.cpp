@@ -29,12 +29,12 @@ struct LoadingAdviceTest : engine::Headless {
 };
 
 TEST_F(LoadingAdviceTest, GeneralAdviceAndAdviceForTheArenaAlternateInBattles) {
-    const std::string prefix = "loading_battle_advice_trollheim_"; // of the general advice
+    const std::string prefix = "loading_battle_advice_trollheim_"; // general advice, not only for Trollheim
     EXPECT_EQ(BattleAdvice(ArenaType::Breendalen), prefix + "0");
     EXPECT_THAT(BattleAdvice(ArenaType::Breendalen),
                 AnyOf("loading_battle_advice_breendalen_0", "loading_battle_advice_lindisfarne_0"));
     EXPECT_EQ(BattleAdvice(ArenaType::Breendalen), prefix + "1");
-    // Trollheim only has the general advice.
+    // Trollheim has no advice of its own.
     for (const std::string number : {"2", "0", "1"}) EXPECT_EQ(BattleAdvice(ArenaType::Trollheim), prefix + number);
     EXPECT_EQ(BattleAdvice(ArenaType::Paris), prefix + "2") << "this arena has no advice of its own";
     EXPECT_EQ(Advice.Next(ViewType::Training, {}), "loading_training_battle_advice");

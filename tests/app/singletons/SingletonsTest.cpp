@@ -190,7 +190,7 @@ TEST_F(EngineAsyncTest, ACoroutineResumesInTheFrameInWhichItsWaitEnds) {
     EXPECT_TRUE(steps.IsCompleted());
 }
 
-TEST_F(EngineAsyncTest, ARestartEndsPendingWaits) {
+TEST_F(EngineAsyncTest, StoppingAllRoutinesEndsPendingWaits) {
     const auto waiting = EngineAsync::Update();
     RoutineRunner::Instance().StopAllRoutines();
     App->Step(0.02);

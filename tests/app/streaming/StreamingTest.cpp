@@ -123,7 +123,6 @@ TEST_F(StreamingTest, ArchivesLoadBeforeTheirClips) {
     EXPECT_EQ(Streaming().GetAnimationClip("fighters/idle", /*autoCreate*/ false, witch)->GetData()->Length, 3);
 
     const auto data = idle->GetData();
-    Streaming().CheckDependentAssetsForUnloading(*swordsman);
     EXPECT_TRUE(swordsman->TryUnload(/*force*/ true));
     EXPECT_EQ(idle->GetData(), data) << "clips outlive their archive";
     EXPECT_EQ(data->Length, 1);

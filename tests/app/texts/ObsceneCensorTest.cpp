@@ -77,7 +77,7 @@ double MeasureFilterTime(const WordFilter& filter, const std::vector<std::string
     return times[50];
 }
 
-/// Sanitizers slow the filter down this much.
+/// Sanitizers slow the filter down about this much. Builds without them have the same time limit.
 constexpr int SanitizerFactor = 10;
 
 /// Chats mustn't stall, no matter which patterns and texts people write.

@@ -52,7 +52,7 @@ TEST_F(TextProviderTest, FindsTheNamesOfValues) {
         EXPECT_THAT(TextProvider::Get(type), Not(HasSubstr(">")));
 
     ZR_Core::CharacterDesc hero;
-    hero.Name = "Berserk";
+    hero.Name = "Berserk"; // chosen by the player, so it isn't translated to "Berserker"
     hero.UseCustomName = true;
     EXPECT_EQ(TextProvider::GetCharacterName(hero), "Berserk");
     hero.Name = "Orm the Bold";

@@ -94,7 +94,7 @@ TEST_F(TextManagerTest, FormatsNumbersAndTextsForPlayers) {
     EXPECT_EQ(Utils::FormatNumberByDigitNumber(1234567, 3), "1 234 567");
     EXPECT_EQ(Utils::FormatNumberByDigitNumber(-999, 3), "-999");
     EXPECT_EQ(Utils::FormatNumberByDigitNumber(12345, 2), "1 23 45");
-    // Fractions with fewer than the two requested decimals are left out.
+    // Two decimals are requested. A fraction that has only one is left out.
     const std::pair<float, const char*> fractions[] = {
         {-12.25f, "-12.25"}, {12.5f, "12"}, {1.996f, "2"}, {1234.75f, "1 234.75"}, {12, "12"}};
     for (const auto& [number, text] : fractions) EXPECT_EQ(Utils::FormatNumberByDigitNumber(number, 3, 2), text);
@@ -103,6 +103,7 @@ TEST_F(TextManagerTest, FormatsNumbersAndTextsForPlayers) {
     TextManager::Instance().SetCurrentLanguage("russian");
     EXPECT_EQ(Utils::FormatNumberByDigitNumber3(12500.5f, 2), "12 500,50");
     TextManager::Instance().SetCurrentLanguage("english");
+    // "+1", "0" and "-1".
     EXPECT_EQ(Utils::ToSignedString(1) + Utils::ToSignedString(0) + Utils::ToSignedString(-1), "+10-1");
     // Numbers above 20 give an empty text.
     EXPECT_EQ(Utils::ConvertToRomeDigit(19) + Utils::ConvertToRomeDigit(20) + Utils::ConvertToRomeDigit(21), "xixxx");

@@ -109,7 +109,7 @@ TEST_F(UtilsTest, FitsPicturesToTheScreen) {
     picture.Sprite = base::Make<engine::Sprite>(base::Make<engine::Texture>(Vector2i(200, 200)));
     auto& camera = engine::Scene::Create("camera").Add<engine::Camera>();
     camera.OrthographicSize = 4;
-    Utils::AdjustToScreenSize(picture, camera); // to 16:9, and 9/8 as large, since the screen is wider
+    Utils::AdjustToScreenSize(picture, camera); // 16:9, and 9/8 times as large to fill the wider screen
     EXPECT_LT(Vector3f::Distance(picture.GetObject().LocalScale(), {8, 4.5f, 1.125f}), 1e-4f);
 }
 

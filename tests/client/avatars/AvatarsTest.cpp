@@ -23,21 +23,21 @@ namespace {
 
 using enum AvatarType;
 
-/// The game's own servers simulate a social network with avatars, one of which is broken.
+/// A web server replaces the game's own servers, which simulate a social network. It has 40 avatars and a broken one.
 struct AvatarsTest : ScreenTest {
     AvatarsTest() {
         auto& account = Profile::Instance().AuthenticationSettings;
         account.ServerSettings = base::Make<ServerSettings>();
-        account.ServerSettings->ApiGatewayUrl = m_network.Url("");
+        account.ServerSettings->ApiGatewayUrl = m_server.Url("");
         for (int i = 0; i < 40; ++i)
-            std::filesystem::copy("content/resources/gui/shield.png", m_network.Folder / (std::to_string(i) + ".png"));
-        std::ofstream(m_network.Folder / "broken.png") << "no picture";
+            std::filesystem::copy("content/resources/gui/shield.png", m_server.Folder / (std::to_string(i) + ".png"));
+        std::ofstream(m_server.Folder / "broken.png") << "no picture";
         AvatarManager::InitInstance();
     }
     ~AvatarsTest() override { AvatarManager::FreeInstance(); }
 
     static AvatarManager& Avatars() { return AvatarManager::Instance(); }
-    std::string Url(const std::string& name) const { return m_network.Url("/" + name + ".png"); }
+    std::string Url(const std::string& name) const { return m_server.Url("/" + name + ".png"); }
     base::Ref<StreamAvatar> RequestAvatar(const std::string& name) const {
         const auto avatar = Avatars().GetAvatar(VK, Url(name), /*halfResolution*/ false);
         avatar->IncRefCount();
@@ -54,7 +54,7 @@ struct AvatarsTest : ScreenTest {
 
     const TempFolder m_folder;
     const engine::DeviceStore m_store{m_folder.Path};
-    const WebServer m_network;
+    const WebServer m_server;
 };
 
 TEST_F(AvatarsTest, AWidgetShowsAPictureOnceItIsLoaded) {
@@ -135,7 +135,8 @@ TEST_F(AvatarsTest, UnusedAvatarsAreRemovedFromTheCache) {
     App->Step(0.02);
     EXPECT_TRUE(shownAvatar->IsLoaded());
     EXPECT_FALSE(hiddenAvatar->IsLoaded());
-    EXPECT_FALSE(loading->IsLoading()) << "otherwise its picture would never be freed";
+    EXPECT_FALSE(loading->IsLoading())
+        << "avatars must stop loading when they are removed, or their pictures are never freed";
     // Only the address identifies an avatar, not the other arguments.
     EXPECT_EQ(Avatars().GetAvatar(Facebook, Url("1"), /*halfResolution*/ true), hiddenAvatar)
         << "its picture was unloaded, but the avatar is still in use";
@@ -152,7 +153,7 @@ struct Network final : base::Object, SocialNetwork {
     Player CurrentPlayer() const override { return {.ID = "77", .AvatarURL = "http://vk/77.png"}; }
 };
 
-TEST_F(AvatarsTest, APlayersOwnPictureNeedsTheirAccount) {
+TEST_F(AvatarsTest, OnlyTheLinkedAccountOffersItsPicture) {
     SocialNetwork::Install(SocialNetwork::AuthorizeType::Vkontakte, base::Make<Network>());
     auto& linked = Profile::Instance().AuthenticationSettings.PlayerVK;
     linked = "78";

@@ -30,7 +30,8 @@ struct BattleTrack {
     std::vector<Frame> Frames;
 
     /// Adds the current frame. A player's track leaves out characters that are dead, in a house or invisible, and those
-    /// that have just been thrown: they may land elsewhere, and are corrected a second later.
+    /// that have just been thrown: they may land in a different place than on the host, and are moved to the right one
+    /// a second later.
     const Frame& Add() {
         const float now = TimeManager::BattleHostTime();
         Frame frame{now, Frames.empty() ? now : now - Frames.back().Time, {}};

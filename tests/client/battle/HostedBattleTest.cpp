@@ -211,8 +211,7 @@ TEST_F(HostedBattleTest, IsTheSameForAllPlayersWhoJoinAndLeave) {
                 TrackDifferences::Percentile(ViewDifferences.OwnPositionErrors, 95),
                 ViewDifferences.PercentOfFrames(ViewDifferences.WrongTargetFrames),
                 ViewDifferences.PercentOfFrames(ViewDifferences.GlidingFrames));
-    // If a message is lost while the character turns, the copy runs straight on for a moment, until the next message
-    // corrects it.
+    // If a message is lost while a character turns, the client shows it running straight on until the next message.
     EXPECT_LT(TrackDifferences::Percentile(ViewDifferences.RunnerPositionErrors, 99), 1);
     EXPECT_LT(TrackDifferences::Percentile(ViewDifferences.PositionErrors, 99.9), 5);
     EXPECT_LT(TrackDifferences::Percentile(ViewDifferences.OwnPositionErrors, 95), 1.5);

@@ -53,7 +53,7 @@ private:
     const base::Ref<RespawnControllerClient> m_respawnController = base::Make<RespawnControllerClient>();
 };
 
-/// The host's battle, and then the copy of a player who joins it.
+/// A battle on its host, and then the copy of it on the client of a player who joins.
 class JoinedBattle : public testing::Test, protected TrainingBattle {
 protected:
     JoinedBattle() : TrainingBattle(1.0f / 30) {}
@@ -208,7 +208,7 @@ protected:
 
     FollowedBattle() {
         BX::Core::SingletonManual<IMultiplayerManager>::SetInstance(this);
-        BeginBattle({.VillagerCount = 1}); // so all later battles have a village, too, with houses and other objects
+        BeginBattle({.VillagerCount = 1}); // from now on, all battles have houses and other objects
         EndBattle();
     }
     ~FollowedBattle() override { BX::Core::SingletonManual<IMultiplayerManager>::SetInstance(nullptr); }

@@ -45,10 +45,11 @@ struct RemotePlayer {
         RandomUtils::Seed(uint32_t(Account));
         BattleHost::Simulation = {.Loss = 0.05f, .MinimumLatency = std::chrono::milliseconds(100)};
         ZR_Client::ClientWorkflow::LogIn = [this](ZR_Client::ClientWorkflow&) {
-            if (const std::string& credential = Profile::Instance().AuthenticationSettings.BattleExitToken;
-                !credential.empty()) {
-                base::WriteFile(Folder + "/left-" + std::to_string(Account), base::AsBytes(credential));
-                _exit(0); // with this credential, a lobby would now let the player join another battle
+            // After the player has left a battle, the next login sends a token that lets them join another one.
+            if (const std::string& exitToken = Profile::Instance().AuthenticationSettings.BattleExitToken;
+                !exitToken.empty()) {
+                base::WriteFile(Folder + "/left-" + std::to_string(Account), base::AsBytes(exitToken));
+                _exit(0);
             }
             ZR_Core::Managers::BalanceManager::Instance().Load(ZR_Core::GameSettingsLoader(),
                                                                engine::Folders::Content / "balance");

@@ -32,8 +32,8 @@ namespace {
 /// Records a battle of bots and a player who does nothing. The other tests start this in a separate process, since a
 /// battle host and the complete game can't share one.
 TEST(ReplayTest, DISABLED_IsRecorded) {
-    std::optional<ShortBattles> content;
-    if (const int seconds = EnvironmentNumber("BATTLE_SECONDS", 0)) content.emplace(seconds);
+    std::optional<ShortBattles> shortBattles;
+    if (const int seconds = EnvironmentNumber("BATTLE_SECONDS", 0)) shortBattles.emplace(seconds);
     base::ManualClock clock;
     Program<PlainLauncher> program;
     ZR_Core::Managers::BalanceManager::Instance().Load(ZR_Core::GameSettingsLoader(),
@@ -163,7 +163,7 @@ void TryViewerControls(ClientProgram& client) {
     Press(panel, "map"); // the map stays open until the result replaces it
 }
 
-/// Sets fire to a ship and drops a torch. The fires burn even though no one plays.
+/// Sets fire to a ship and drops a torch. Both must burn down in a replay, too.
 void ExpectFiresBurn(ClientProgram& client) {
     Drakar& ship = *Battle().DrakarManager->Objects[0];
     PunchInfo fire;
@@ -213,7 +213,8 @@ TEST(ReplayTest, EndsLikeItsBattle) {
     EXPECT_THAT(client.Errors, testing::IsEmpty());
 }
 
-/// The host must only send changes of a control point. Also prints how many messages it sends.
+/// Checks that the host only sends the state of a control point if it has changed. Also prints the number of all
+/// messages per second.
 void ExpectNoRepeatedStates(const std::string& folder) {
     const auto replay = ZR_Core::ReplayUtils::DeserializeReplay(BattleReport::ReadReplay(folder));
     std::map<int32_t, std::string> lastStates;
@@ -230,7 +231,8 @@ void ExpectNoRepeatedStates(const std::string& folder) {
     std::printf("%.0f messages per second\n", double(replay.CmdDescs.Count()) / seconds);
 }
 
-/// The viewer can watch any player, and so also those whom the recorded player's team didn't see.
+/// The viewer can watch any player. So the replay needs even the positions of heroes whom the recorded player's team
+/// didn't see.
 void ExpectPositionsOfAllHeroes(const std::string& folder) {
     const auto replay = ZR_Core::ReplayUtils::DeserializeReplay(BattleReport::ReadReplay(folder));
     std::map<uint32_t, float> lastTimes; // of living heroes
@@ -253,7 +255,7 @@ void ExpectPositionsOfAllHeroes(const std::string& folder) {
             lastTimes.erase(dead->CharacterUID);
         }
     }
-    EXPECT_LT(longestGap, 3) << "a hero takes up to 2 seconds to appear";
+    EXPECT_LT(longestGap, 3) << "seconds without a hero's position"; // a hero takes up to 2 seconds to appear
 }
 
 /// The colours of control points depend on the team of the watched player. Does nothing on arenas without them.
@@ -290,7 +292,7 @@ void ExpectTeamsAreOnTheMap(ClientProgram& client) {
     }
 }
 
-/// Returns the current hero of a player who is far away from the watched player.
+/// Returns a player's current hero who is alive, but whom the camera doesn't show.
 CharacterHuman& FindHeroOutOfSight() {
     for (const auto& player : Session().SessionInfoPlayers)
         if (const auto hero = Battle().CharacterManager->TryGetCharacterHuman(player->CharacterUID());
@@ -316,11 +318,11 @@ void ExpectTorchAlertsOutOfSight(ClientProgram& client) {
     Wait(client, 0.1);
     CharacterHuman& bearer = FindHeroOutOfSight();
     const auto isEnemy = [&](const auto& player) { return player->TeamUID != bearer.TeamUID(); };
-    const int32_t viewer = (*Session().SessionInfoPlayers.Find(isEnemy))->AccountID;
-    dynamic_cast<ReplayBattleSession&>(Session()).SetAccountID(viewer);
+    const int32_t watchedAccount = (*Session().SessionInfoPlayers.Find(isEnemy))->AccountID;
+    dynamic_cast<ReplayBattleSession&>(Session()).SetAccountID(watchedAccount);
     ZR_Core::Interactive::GiveTorch(bearer);
     const auto ownShip = Battle().DrakarManager->GetTeamDrakars(bearer.TeamUID())[0];
-    bearer.SetPosition(ownShip->Position()); // where the viewer saw the bearer last
+    bearer.SetPosition(ownShip->Position()); // where the bearer was shown last
     std::set<int32_t> levels;
     for (const TeamType shipOwners : {bearer.TeamUID(), Session().GetPlayerTeam().TeamUID}) {
         const Vector3f position = Battle().DrakarManager->GetTeamDrakars(shipOwners)[0]->Position();
@@ -357,7 +359,7 @@ TEST_P(ArenaReplayTest, PlaysToItsEnd) {
     ExpectTeamsAreOnTheMap(client);
     ASSERT_TRUE(
         client.RunUntil(120, [] { return ClientProgram::IsBattleInState(BattleSessionState::BattleFinishing); }));
-    const bool isLarge = GetParam() == ArenaType::Lindisfarne; // so that some heroes aren't on the screen
+    const bool isLarge = GetParam() == ArenaType::Lindisfarne; // in small arenas, the camera may show all heroes
     if (isLarge) ExpectTheCameraFindsThePlaceOfDeath();
     ASSERT_TRUE(
         client.RunUntil(120, [] { return ClientProgram::IsBattleInState(BattleSessionState::BattleFinished); }));

@@ -77,8 +77,8 @@ private:
     const ZR_Core::World::ArenaHouse m_house;
 };
 
-/// The physical part of every interactive object. Only gates call Opened and Closed.
-struct TestKeyGate : ZR_Core::Interactive::IPhysicKeyGate {
+/// The physical part that all interactive objects share. Only key gates need an IPhysicKeyGate.
+struct TestPhysicalPart : ZR_Core::Interactive::IPhysicKeyGate {
     void Init() override {}
     void DeInit() override {}
     void Opened() override {}
@@ -149,7 +149,7 @@ struct PlainScene : ISceneController {
     const base::Ref<Vevozu::Engine::AI::BehaviourManager> Bots = base::Make<Vevozu::Engine::AI::BehaviourManager>();
 };
 
-TestKeyGate PracticeGate;
+TestPhysicalPart PhysicalPart;
 
 /// Collects the errors of the log, without quotes around their values ("l").
 struct ErrorSink : Aldermoor::Logging::LogSink {
@@ -186,7 +186,7 @@ TrainingBattle::TrainingBattle(float step) : Step(step) {
         ship.Controller = m_bodies.back().get();
     });
     Handlers.Add(InteractiveObject::CreateControllerFunc,
-                 [](InteractiveObject& object, auto&) { object.Controller = &PracticeGate; });
+                 [](InteractiveObject& object, auto&) { object.Controller = &PhysicalPart; });
     Handlers.Add(BreakableBase::CreateControllerFunc, [](BreakableBase& breakable, IBreakablePoint& point) {
         breakable.Controller = &static_cast<TestBreakable&>(point);
     });
@@ -255,7 +255,7 @@ void TrainingBattle::Tick() {
 IBattleVillage::Player TrainingBattle::TwoHeroVillage::LocalPlayer() const {
     return {.AccountID = 12345,
             .Name = "Ragna",
-            .GameplayInfo = ::MakeHeroAccount(/*IDs of heroes and items*/ 20000, TotalBattles)};
+            .GameplayInfo = ::MakeHeroAccount(/*IDs of heroes and items start after*/ 20000, TotalBattles)};
 }
 
 void TrainingBattle::TwoHeroVillage::OnBattleFinished(const ZR_Core::Analytics::BattleResultCalculator& results) {

@@ -84,7 +84,8 @@ TEST_F(TrainingBattleTest, TheFirstTutorialBattleIsLoggedAsAVictory) {
     const LoggedPoints log;
     Battle->LogBattleResults(/*isBattleWithRewards*/ false, /*firstTutorial*/ true);
     EXPECT_THAT(log.Points,
-                testing::ElementsAre(Battle->BattleSettings().VictoryPoints, Battle->BattleSettings().VictoryPoints));
+                testing::ElementsAre(Battle->BattleSettings().VictoryPoints, Battle->BattleSettings().VictoryPoints))
+        << "two events contain the points";
 }
 
 }

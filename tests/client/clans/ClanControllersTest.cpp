@@ -100,7 +100,7 @@ TEST_F(ClanControllersTest, FoundingAndRenamingOnlyCostGoldIfTheySucceed) {
     EXPECT_EQ(Village().Gold(), 200);
     EXPECT_EQ(*model.NameAtServer, "Ravens");
 
-    Await(clan.LeaveFromClan(NoCancellation)); // deletes the clan, since it has no other members
+    Await(clan.LeaveFromClan(NoCancellation)); // deletes the clan, since its leader is the only member
     EXPECT_FALSE(*model.ClanExist);
     SetGold(700);
     model.Name = "Crows";
@@ -174,6 +174,7 @@ TEST_F(ClanControllersTest, ChangesByOthersAreShownImmediately) {
     RunAsBob([&](auto& clans) { return clans.RemovePlayerFromClan(Ann, {}); });
     NotifyClanUpdate(ClanUpdateKind::Bank);
     EXPECT_FALSE(*clan.Model().ClanExist) << "the refused request for the bank shows that the player was expelled";
+    // PlayerClans() ignores updates of the bank, so it still contains the clan.
     Service.RecordRequests(0, base::HttpResponse{.Code = 500}); // the first request fails while two updates arrive
     for (const auto kind : {ClanUpdateKind::Members, ClanUpdateKind::Clan})
         Host->SendToClient<ZR_MultiplayerCore::CmdUpdateClanDesc>([&](auto& message) { message.UpdateKind = kind; });

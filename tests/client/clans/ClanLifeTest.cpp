@@ -201,7 +201,7 @@ TEST_F(ClanPlayer, DISABLED_LivesWithAClan) {
         RunUntil([] { return bool(GetFrontPanel()->GetObject().GetInChildren<JoinClanRequestBehaviour>()); });
         const engine::SceneObject& answer =
             GetFrontPanel()->GetObject().GetInChildren<JoinClanRequestBehaviour>()->GetObject();
-        // The button also shows the number of members, such as "1/50".
+        // The button can be pressed once it shows the number of members, such as "1/50".
         RunUntil([&] {
             return answer.Find("accept")->IsActive() &&
                    answer.Find("accept/text")->Get<ZRText>()->Text().find("1/") != std::string::npos;

@@ -249,7 +249,7 @@ TEST(ClanModels, ReportChangedProperties) {
     for (int i = 0; i < 2; ++i) {
         clan.Name = "Wolves";
         clan.TreasuryLogsData = {};
-        clan.CanEditName = true; // a plain member, which doesn't notify
+        clan.CanEditName = true; // a plain bool, which doesn't notify
     }
     EXPECT_THAT(notifications, ElementsAre("Name", "TreasuryLogsData", "TreasuryLogsData")); // lists aren't compared
     EXPECT_EQ(*ClanCreateModel().InvitePolicy, ClanInvitePolicyDto::Open);

@@ -115,10 +115,10 @@ TEST_F(BattleHostTest, ThePlayerIsToldAboutEveryFailure) {
         }
 }
 
-TEST_F(BattleHostTest, AFriendsGuestReturnsHomeWhenAFirewallBlocksTheBattle) {
+TEST_F(BattleHostTest, AGuestOnAFriendsServersCanLeaveABattleBehindAFirewall) {
     Account().ServerSettings->ApiGatewayUrl =
         "https://127.0.0.2:8470" + base::InviteKey{base::Bytes(32), base::Bytes(16)}.ToPath();
-    Connect(); // fails, because this host doesn't understand encrypted messages
+    Connect(); // fails as if behind a firewall: this host doesn't understand encrypted messages
     RunUntil([&] {
         AdvanceTime(std::chrono::seconds(1));
         return BoardsShown > 0;

@@ -41,7 +41,7 @@ TEST_F(DelayedControllerTest, CancelsActions) {
     Actions.ScheduleAction(first, 0, Simple);
     Actions.ScheduleAction(second, 0, Wave);
     Actions.ScheduleAction(third, 0, Host);
-    Actions.ScheduleNotRepeatedAction(MakeLogger("not repeated"), 0, Wave); // has to be cancelled separately
+    Actions.ScheduleNotRepeatedAction(MakeLogger("not repeated"), 0, Wave); // CancelActionsByType ignores it
     Actions.CancelAction(first);
     Actions.CancelActionsByType(Wave);
     EXPECT_THAT(RunFrames(3), ElementsAre("third", "not repeated"));

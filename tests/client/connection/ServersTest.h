@@ -82,7 +82,7 @@ private:
     const std::filesystem::path m_previousDataFolder = std::exchange(engine::Folders::PersistentData, Folder.Path);
 };
 
-/// A player who has logged in, and the host of their village.
+/// The client of a player who has an account but hasn't logged in yet, and the host of their village.
 struct ServersTest : TestSettings, BoardTest, private Vevozu::Engine::IApplication, private ZR_Client::IClientWorkflow {
     ServersTest();
     ~ServersTest() override;
@@ -152,7 +152,7 @@ struct ServersTest : TestSettings, BoardTest, private Vevozu::Engine::IApplicati
         Boards().HideAll();
         Await(MultiPlayerManager::DisposeInstanceAsync());
         EXPECT_NO_THROW(ZR_MultiplayerCore::StaticEvents::ValidateStaticEventExecute());
-        WaitForBoard();
+        WaitForBoard(); // one may still be loading
         StartClient();
     }
 

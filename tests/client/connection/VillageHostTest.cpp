@@ -113,8 +113,8 @@ TEST_F(VillageHostTest, TheSessionEndsOnceWhateverTheReason) {
         }
 }
 
-TEST_F(VillageHostTest, RejectsAnotherAccount) {
-    Profile::Instance().AuthenticationSettings.PlayerID = 12345; // somebody else's account
+TEST_F(VillageHostTest, RejectsTheTokenOfAnotherAccount) {
+    Profile::Instance().AuthenticationSettings.PlayerID = 12345; // the token is for the player's own account
     LogIn();
     ExpectFailureBoard(UIMessageBoardType::FailedConnect, "another account");
 }
@@ -165,7 +165,7 @@ TEST_F(VillageHostTest, OnlyAFailingRuleOfThePlayersVillageEndsTheConnection) {
     const auto rule = base::Make<FailingRule>();
     CmdRateInfo::EventExecute += Method<&BrokenLabel::Show>(&label);
     CmdRateInfo::EventExecute += Method<&FailingRule::Apply<CmdRateInfoDesc>>(rule.Get());
-    notify(CmdDesc::Get<CmdRateInfoDesc>()); // other players cause this message, and mustn't be able to end the session
+    notify(CmdDesc::Get<CmdRateInfoDesc>()); // other players cause this message, so no failure may end the session
     EXPECT_EQ(SessionEnds, 0);
     CmdRateInfo::EventExecute -= Method<&BrokenLabel::Show>(&label);
     CmdRateInfo::EventExecute -= Method<&FailingRule::Apply<CmdRateInfoDesc>>(rule.Get());

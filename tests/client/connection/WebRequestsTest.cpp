@@ -125,7 +125,7 @@ TEST_F(WebRequestsTest, WithdrawAndRefuseGroupInvitations) {
         EXPECT_FALSE(village.HasOutcomingInviteToBattleGroup(7));
         EXPECT_FALSE(village.IsHaveInviteInBattleGroup(8, 5));
     }
-    EXPECT_TRUE(Servers().HostConnection()) << "a refusal doesn't disconnect the player";
+    EXPECT_TRUE(Servers().HostConnection()) << "404 doesn't disconnect the player";
 }
 
 TEST_F(WebRequestsTest, LoadTheCountries) {

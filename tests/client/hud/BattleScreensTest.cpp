@@ -265,7 +265,8 @@ TEST_F(BattleScreensTest, UpNeverSelectsSurrenderByAccident) {
     EXPECT_TRUE(items.CurrentItem()->IsDestructive());
 }
 
-/// Whether the menu is still closing or has just closed, a key press must not open anything invisible.
+/// Escape closes the menu, and the player presses M up to three frames later. This must not open anything invisible,
+/// and M must still work afterwards.
 TEST_F(BattleScreensTest, NoTabOpensInAMenuThatIsClosing) {
     TakeControl();
     const auto press = [&](engine::Key key) {
@@ -274,18 +275,18 @@ TEST_F(BattleScreensTest, NoTabOpensInAMenuThatIsClosing) {
     };
     const auto isBattle = [] { return FindPanel<JoystickPanel>() && IsShow(FindPanel<JoystickPanel>()->State()); };
     const auto isMenu = [] { return FindPanel<BattleSubpanels>() && IsShow(FindPanel<BattleSubpanels>()->State()); };
-    const auto report = [](engine::Key key, bool isDown) {
+    const auto changeKey = [](engine::Key key, bool isDown) { // runs no frames, unlike Report
         engine::Input::Current().Report(engine::KeyChange{key, isDown});
     };
     for (int frames = 0; frames < 4; frames++) {
         press(engine::Key::N);
         ASSERT_TRUE(RunUntil(5, isMenu));
-        report(engine::Key::Escape, true);
+        changeKey(engine::Key::Escape, true);
         for (int i = 0; i < frames; i++) Step();
-        report(engine::Key::M, true);
+        changeKey(engine::Key::M, true);
         Step();
-        report(engine::Key::Escape, false);
-        report(engine::Key::M, false);
+        changeKey(engine::Key::Escape, false);
+        changeKey(engine::Key::M, false);
         RunUntil(2, [] { return false; });
         if (isMenu()) press(engine::Key::Escape);
         ASSERT_TRUE(RunUntil(5, isBattle)) << frames;
@@ -448,7 +449,7 @@ TEST_P(ImpatientPlayerTest, StillSeesTheResult) {
     EXPECT_THAT(Errors, testing::IsEmpty());
 }
 using enum engine::Key;
-INSTANTIATE_TEST_SUITE_P(Who, ImpatientPlayerTest,
+INSTANTIATE_TEST_SUITE_P(All, ImpatientPlayerTest,
                          testing::Values(EarlyPresses{2.5, {N, Escape}}, EarlyPresses{4.4, {N, N}}));
 
 TEST_F(BattleScreensTest, PlayersWhoseHeroDiedSeeHowTheBattleEnds) {

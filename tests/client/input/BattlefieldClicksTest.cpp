@@ -60,10 +60,10 @@ TEST_F(BattlefieldClicksTest, LeadToAnyPartOfTheGateAndToAnyOtherPlace) {
     struct ClickCase {
         const char* Name;
         Vector3f ClickPosition, HeroPosition = OnGround(0, -8),
-                                LookAt = OnGround(5, 4); // the score covers the middle of the screen
+                                LookAt = OnGround(5, 4); // beside the gate, so that the score doesn't cover it
     };
     for (const auto& [name, clickPosition, heroPosition, lookAt] :
-         {ClickCase{"a leaf", OnGround(1, 3.7f) + Vector3f(0, 1.5f, 0)},
+         {ClickCase{"a door of the gate", OnGround(1, 3.7f) + Vector3f(0, 1.5f, 0)},
           ClickCase{"a tower", OnGround(-4.4f, 3) + Vector3f(0, 3.5f, 0)},
           ClickCase{"the beam", OnGround(0.5f, 4) + Vector3f(0, 4.3f, 0)}}) {
         PlaceHero(heroPosition, lookAt);

@@ -148,7 +148,7 @@ TEST_F(InputControllerTest, ATapOnAnEnemyTargetsTheEnemyNotTheGround) {
     EXPECT_EQ(Hero().Target(), &enemy);
 }
 
-TEST_F(InputControllerTest, KeysSteerAsTheCameraLooks) {
+TEST_F(InputControllerTest, KeysSteerRelativeToTheCamera) {
     const Vector3f start = Hero().Position();
     Report(KeyChange{Key::D, true});
     Wait(1);

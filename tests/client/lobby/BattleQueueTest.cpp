@@ -154,7 +154,7 @@ TEST_F(BattleQueueTest, PlayersAreToldWhyTheBattleIsCancelled) {
     Press("decline");
     WaitUntilStable();
     EXPECT_EQ(GetShownType(), RejectStartBattle);
-    Tap(0);
+    Tap(/*button*/ 0);
     for (int i = 0; i < 20; ++i) TickServers();
     EXPECT_EQ(CountReadyAnswers(), 1);
     SendReadyState(1, /*isReady*/ false);

@@ -192,8 +192,8 @@ TEST_F(BattleSearchTest, AGroupSearchesWhenAllAreReady) {
     EXPECT_FALSE(Search().IsAnyControllerInProcess());
     EXPECT_EQ(LobbiesEntered, 0);
     getReady();
-    notify(BattleGroupReadyState::SomeoneDisconnected); // this player is still ready, so they wait for the group again
-    EXPECT_EQ(LobbiesEntered, 1);
+    notify(BattleGroupReadyState::SomeoneDisconnected);
+    EXPECT_EQ(LobbiesEntered, 1) << "this player is still ready, so the client must wait for the group again";
     getReady();
     EXPECT_EQ(SearchesStarted, 0);
     notify(BattleGroupReadyState::Ready);

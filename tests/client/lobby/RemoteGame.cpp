@@ -31,8 +31,8 @@ std::string RemoteGame::GroupView::Text() const {
 
 namespace {
 
-/// Uses the game's own code to get from the village to the lobby, without showing a village. It is created before
-/// ServersTest, which then takes its place as the registered workflow.
+/// The game's own workflow, which the test only uses to get from the village to the lobby. It registers itself when it
+/// is created. So it must be created before ServersTest, which then registers itself instead.
 struct LobbyWorkflow {
     const base::Ref<ZR_Client::ClientWorkflow> Workflow = base::Make<ZR_Client::ClientWorkflow>();
 };
@@ -116,7 +116,7 @@ struct FriendsGameTest : LobbyWorkflow, ServersTest {
     void ReportState(int32_t) {
         if (!HasVillage()) return;
         WaitForResult(Servers().SendToHostRequestAsync(BX::Network::CmdDesc::Get<ZR_MultiplayerCore::PingRequest>()));
-        for (int i = 0; i < 3; ++i) TickServers();
+        for (int i = 0; i < 3; ++i) TickServers(); // the answer may overtake earlier messages
         const auto& invited = GetSession().OutcomingActiveInvitesToBattle;
         RemoteGame::GroupView view{GetSession().BattleGroup, {invited.begin(), invited.end()}, {}, "rests"};
         for (const auto& [group, inviter] : m_invitations)

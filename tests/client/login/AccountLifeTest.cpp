@@ -43,7 +43,8 @@ struct AccountLifeTest : testing::Test {
     AccountLifeTest() {
         engine::Device::Current().Facts.Language = engine::SystemLanguage::English;
         Program.emplace();
-        Program->Application.reset(); // the one without a window
+        // Replaces the application with one that has a window.
+        Program->Application.reset();
         engine::Offscreen::Start(Program->Application, {64, 36});
         Account().IsPrivacyPolicyAccepted = true; // otherwise, the game asks first
         BX::Core::Engine::LocalPrefs().SetInt(QualityManager::SelectedQualitySettingsString, 1); // the fastest preset

@@ -46,7 +46,7 @@ public:
         case FaultType::None: break;
         case FaultType::Dies: Duskel::Async::Ignore(m_transport->DisposeAsync()); break;
         case FaultType::Hangs:
-            if (task->TryCapture()) task->Complete();
+            if (task->TryCapture()) task->Complete(); // as if it had been sent
             return true;
         case FaultType::SendsRubbish:
             const auto message =

@@ -96,7 +96,7 @@ struct LoginRoadTest : ServersTest {
     struct Keys {
         Keys() {
             EngineStaticSettings::Init();
-            Aldermoor::Logging::AotLog::SetLogger({}); // the log isn't needed
+            Aldermoor::Logging::AotLog::SetLogger({}); // Init has started the log, which isn't needed
         }
     };
     const Keys ClientKeys;
@@ -148,7 +148,7 @@ TEST_F(LoginRoadTest, ThePlayerLogsInWithATokenOrPassword) {
     EXPECT_EQ(BoardsShown, 0);
 }
 
-TEST_F(LoginRoadTest, AFriendsGuestIsToldWhyTheyCannotConnect) {
+TEST_F(LoginRoadTest, InvitedPlayersAreToldWhyTheyCannotConnect) {
     const auto key = base::Make<WebSockets::ServerKey>(Folder / "key.pem");
     FaultyGateway->OpenToFriends("127.0.0.2", 0, key);
     const auto tryEnter = [&](const std::string& url, const base::InviteKey& inviteKey) {

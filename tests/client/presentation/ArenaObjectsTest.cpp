@@ -135,7 +135,7 @@ TEST_F(ArenaObjectsTest, PlayersWhoJoinLateSeeWhatBurns) {
     EXPECT_TRUE(IsEffectPlaying("ship_fire"));
 
     const auto fires = Battle().InteractivObjectManager->GetObjects<ZR_Core::Interactive::Fireplace>();
-    for (const auto& fire : fires) {
+    for (const auto& fire : fires) { // only fireplaces that burn have a cooldown
         const auto info = fire->GetSyncData();
         dynamic_cast<ZR_Core::Interactive::FireplaceInfo&>(*info).CurrRespawnTime = fire->IsBurning ? 2 : 0;
         fire->ApplySyncData(*info);

@@ -21,7 +21,7 @@ struct CharacterEffectsTest : FightersTest {
         Hero->Character().SetGodMode(true);
         LoggedErrors.clear();
     }
-    /// Starts an effect of the game with these members replaced.
+    /// Starts an effect with its usual settings, except for the members in `json`.
     base::Ptr<CharacterEffect> StartEffect(CharacterEffectType type, const char* json = "{}") {
         const auto activate = base::Make<ZR_Core::EffectActivateDesc>();
         activate->SetDirectBalanceDesc(base::Ref(&JsonSerializer::Populate(*EffectFight::GetEffectDesc(type), json)));

@@ -41,7 +41,7 @@ TEST_F(DecalsTest, StainsAppearOneByOneAndTheOldestDisappearFirst) {
     ZRQualitySettingsCustom& quality = *QualityManager::Instance().CustomQuality();
     quality.Decals = {.DecalPoolSize = 3, .DecalsLimit = 2}; // at most three stains, and two per hit
     QualityManager::Instance().SetPendingSettings(QualityManager::Instance().CustomQuality());
-    quality.UpdatePendingSettings(quality); // only pending values are applied
+    quality.UpdatePendingSettings(quality); // copies the limits to the pending values, which are then applied
     QualityManager::Instance().ApplyPendingSettings();
 
     engine::SceneObject& victim = engine::Scene::Create("victim");

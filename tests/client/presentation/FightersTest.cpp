@@ -38,7 +38,7 @@ TEST_F(FightersTest, FollowThePositionAndActionsOfTheirLogic) {
 }
 
 /// Players watch others after they have lost their own hero.
-TEST_F(FightersTest, ACharacterIsNotWatchedOnceItsBodyHasGone) {
+TEST_F(FightersTest, ACharacterIsNotWatchedOnceItHasBeenRemoved) {
     const engine::Handle<CharacterRenderer> body(FindVisibleCharacter());
     CharacterHuman& watched = body->Character();
     CameraManager& cameras = BattleRenderer::Instance().CameraManager();
@@ -116,8 +116,8 @@ TEST_F(FightersTest, LoseTheirPartsAndAreWholeAgain) {
     body.Disassemble("generic", CharacterPart::None, CharacterPart::None, CharacterPart::None);
     body.Disassemble("unknown", CharacterPart::Head, CharacterPart::None, CharacterPart::None);
     EXPECT_TRUE(!body.IsGore() && solid.SkinnedMeshRenderer->Mesh) << "no part was hit, or the body has no such gore";
-    body.Disassemble("generic", CharacterPart::Head | CharacterPart::LeftArm, CharacterPart::None,
-                     CharacterPart::LeftArm);
+    body.Disassemble("generic", /*cutoff*/ CharacterPart::Head | CharacterPart::LeftArm,
+                     /*precut*/ CharacterPart::None, /*hide*/ CharacterPart::LeftArm);
     EXPECT_TRUE(body.IsGore() && !solid.SkinnedMeshRenderer->Mesh);
     EXPECT_EQ(countFlyingParts(), 1) << "hidden parts don't fly";
     const float start = ShownCharacters->PartsHolder->Child(0).Position().Y;
@@ -172,7 +172,7 @@ TEST_F(FightersTest, JavelinsStickInTheirTargetAndTorchesFallDown) {
     }
 }
 
-TEST_F(FightersTest, BodiesStayUntilTheirPlaceIsNeeded) {
+TEST_F(FightersTest, BodiesStayForAWhile) {
     int32_t rendererCount = 0;
     const Handler<CharacterRenderer&> add = [&](CharacterRenderer&) { rendererCount++; },
                                       remove = [&](CharacterRenderer&) { rendererCount--; };
@@ -199,7 +199,7 @@ TEST_F(FightersTest, BodiesStayUntilTheirPlaceIsNeeded) {
     RunFrames(1);
     EXPECT_FALSE(chains->GetObject().IsActive()) << "dead characters have no chains";
     for (int32_t i = 0; i < 600 && body; i++) RunFrames(1);
-    EXPECT_FALSE(body) << "without quality settings, there is no place for bodies";
+    EXPECT_FALSE(body) << "with the default DeadPoolSize of 0, the body soon disappears";
     ShownCharacters->StopCollection(add, remove);
     EXPECT_EQ(rendererCount, 0);
     EXPECT_GT(initialCount, 0);
@@ -304,7 +304,7 @@ TEST_F(FightersTest, ThePlayersTargetFlashesAndIsOutlined) {
     EXPECT_TRUE(lock.IsOutlineRunned());
     wait(0.2f);
     EXPECT_TRUE(hasOutline());
-    if (hero.Target().Get() != &enemy.Character()) {
+    if (hero.Target().Get() != &enemy.Character()) { // unless the hero was already fighting this enemy
         wait(3.1f);
         EXPECT_FALSE(lock.IsOutlineRunned()) << "the battle has never confirmed the target";
     }

@@ -26,7 +26,7 @@ struct FightersTest : testing::Test, TrainingBattle {
         BattleRenderer::Instance().GameBegin(*Battle->BattleController);
         ShownCharacters = BattleRenderer::Instance().CharactersRenderer;
         engine::SceneObject& camera = BattleRenderer::Instance().CameraManager().MainCamera->GetObject();
-        camera.SetParent(nullptr); // otherwise it would drift along the ships
+        camera.SetParent(nullptr); // otherwise, its parent's animation would move it
         camera.SetPosition({0, 12, -25});
         camera.LookAt({});
     }
@@ -46,7 +46,7 @@ struct FightersTest : testing::Test, TrainingBattle {
         for (; count > 0; count--) {
             Tick();
             BattleRenderer::Instance().Tick();
-            // Otherwise, characters whose clips are still loading would slide, for as long as the machine is busy.
+            // Otherwise, characters would slide while their animation clips are loading.
             ZRStreamingManager::Instance().LoadAllAnimClips();
             Program.Application->Step(Step);
             BattleRenderer::Instance().LateTick();

@@ -55,7 +55,7 @@ TEST_F(BusyTest, ThePlayerReturnsHomeIfTheConnectionIsLostOnTheWayIntoABattle) {
         RunUntil(IsInBattle);
         Workflow().LoadVillageAfterTutorial();
         RunUntil([] { return !IsInBattle(); });
-        RestoreServerKey(); // since the game, which has lost its village, restarts
+        RestoreServerKey(); // the game restarts after the lost connection, and replaces the key
         RunUntil([&] { return AnswerNextBoard(), ClientProgram::IsVillageShown(); }, 3000);
         WaitUntilStable();
     }
@@ -84,7 +84,7 @@ TEST_F(BusyTest, ATrainingBattleCountsEvenIfTheConnectionIsLost) {
     ExpectEqualVillages();
 }
 
-/// A cancelled battle offer, for example, stays visible for a while and then closes by itself.
+/// An overlay can close by itself, for example some time after a battle offer is cancelled.
 TEST_F(BusyTest, TheSignsOfBuildingsReturnEvenIfAnOverlayClosesWhileABuildingOpens) {
     ReturnToMainScreen();
     OpenOverlay<PanelType::BattlePassPanel>();
@@ -94,7 +94,7 @@ TEST_F(BusyTest, TheSignsOfBuildingsReturnEvenIfAnOverlayClosesWhileABuildingOpe
     RunUntil([&] { return !village.CurrentPanel(); });
     VillageOverlayUpperContainer::Current()->HideAllPanels();
     ReturnToMainScreen();
-    Press("things/corner/options");
+    Press("things/corner/options"); // another overlay, which hides the signs
     WaitUntilStable();
     const auto areSignsShown = [&] { return dynamic_cast<IVillagePanel&>(*village.CurrentPanel()).IsAnimShow(); };
     EXPECT_FALSE(areSignsShown());

@@ -147,7 +147,7 @@ TEST_F(ChallengesTest, EachRewardIsGivenOnce) {
 }
 
 /// Players who joined without fighting get nothing, and those who have claimed the reward know it already.
-TEST_F(ChallengesTest, OnlyReceivedRewardsAreAnnounced) {
+TEST_F(ChallengesTest, OnlyUnclaimedRewardsAreAnnounced) {
     std::vector<std::string> notifications;
     Session->VillageCompleteProcessClient->EventContinueProcessRegistered += [&](const auto& popup) {
         if (popup->Type == CompleteProcessPopupType::ChallengeRewardReceived)

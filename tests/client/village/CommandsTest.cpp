@@ -97,7 +97,7 @@ TEST_F(VillageSessionTest, EachActionHasItsOwnMessage) {
         {[&] { PlayerActions::SetupRing(ring); }, R"(CmdSetupRingDesc {"RingType":"2"})"},
         {[&] { PlayerActions::PurchasePremiumAccountTime({.ID = 4}); },
          R"(CmdPurchasePremiumTimeDesc {"PurchaseDescID":4})"},
-        // Heroes
+        // Heroes, cards and tasks
         {[&] { PlayerActions::BuyAllCharactersBundle(); },
          R"(CmdBuyAllCharactersBundleDesc {"Time":"2026-03-14T15:09:26Z"})", true},
         {[&] { PlayerActions::RenameCharacter(hero, "Bo"); },

@@ -69,11 +69,11 @@ TEST_F(CompletePopupsTest, PointsShareAPopupButInvitationsDoNot) {
     EXPECT_THAT(PendingPopups, IsEmpty());
 }
 
-TEST_F(CompletePopupsTest, ANewRatingReplacesThePlayersPreviousOne) {
+TEST_F(CompletePopupsTest, RatingsOfTheSameTypeShareAPopup) {
     SendRating(1, RateAccountType::Like);
     SendRating(1, RateAccountType::LikeSupport);
     SendRating(2, RateAccountType::Like);
-    SendRating(2, RateAccountType::Like);
+    SendRating(2, RateAccountType::Like); // replaces the previous one
     SendRating(3, RateAccountType::DislikeWeakBattle);
     SendRating(4, RateAccountType::Neutral); // has no pop-up
     ASSERT_EQ(PendingPopups.size(), 3u);
@@ -102,11 +102,11 @@ TEST_F(CompletePopupsTest, OnlyTheNewestStateOfAFriendCounts) {
     EXPECT_THAT(PopPopups(), IsEmpty()) << "the player has no group";
     Village().BattleGroupID = 5;
     SendReadyState(70001, State::Leave);
-    EXPECT_THAT(PopPopups(), IsEmpty()) << "no member was ready";
+    EXPECT_THAT(PopPopups(), IsEmpty()) << "the group wasn't ready";
     SendReadyState(70001, State::Ready);
     SendReadyState(70002, State::Ready);
     SendReadyState(1001, State::Ready);         // a bot, which is always ready
-    Session->BattleGroup.ReadyForBattle = true; // the whole group, so the player learns who no longer is
+    Session->BattleGroup.ReadyForBattle = true; // only then is there a pop-up when a member stops being ready
     SendReadyState(70001, State::Disconnect);
     EXPECT_THAT(PopPopups(), ElementsAre("FriendReadyToBattle Bo 70002", "FriendNotReadyToBattle Bo 70001"));
 }

@@ -69,7 +69,7 @@ struct EveryBuildingTest : TestFolder, VillageUiTest {
             for (const auto& rune : goods.Runes()) runes += rune->Count();
             for (const auto& [id, result] : village.ChallengeController->ChallengesResults())
                 challenges += 1 + result.RewardTaken();
-            return base::Format("{0} silver, {1} gold, {2} materials in {3} sacks, {4} runes in {5}, {6} cards, ",
+            return base::Format("{0} silver, {1} gold, {2} materials + {3} sacks, {4} runes + {5} sacks, {6} cards, ",
                                 owner.Silver(), owner.Gold(), materials, trader.MaterialsSackCount(), runes,
                                 trader.RunesSackCount(), village.CardsController().PlayerCards().Count()) +
                    base::Format("{0} items, {1} rings, {2} heads, ship {3}, contests {4}",
@@ -312,7 +312,7 @@ struct LateAnswersTest : EveryBuildingTest {
 /// minutes.
 TEST_F(LateAnswersTest, DoNotDisconnectThePlayer) {
     AnswerAllBoards();
-    WinBattle();
+    WinBattle(); // raises the player's level, because beginners can't join contests
     EnterBuilding("Ting", "challenges");
     Servers->Realm->Challenges->ShiftEndTimes(-std::chrono::hours(24 * 60));
     Press("window/personal/info/join"); // joining needs no confirmation, but the challenge has ended

@@ -104,7 +104,7 @@ struct FastBattles : ShortBattles {
         base::WriteFile(m_hostScript, base::AsBytes(base::Format("#!/bin/sh\nexec {0} \"$@\" --speed {1}\n",
                                                                  program.string(), Speed)));
         std::filesystem::permissions(m_hostScript, std::filesystem::perms::owner_all);
-        // The player chooses the first hero on each arena, which isn't possible if heroes spawn automatically.
+        // The test chooses its hero in the battle, so none may spawn automatically.
         SetValue("battle_settings", "SpawnAutomatically", "false");
     }
     GameServers::Servers::Options Options() const {
@@ -135,9 +135,8 @@ struct RoadToBattleTest : private FastBattles, ForgeUiTest {
     }
     using ForgeUiTest::Step;
 
-    /// Reads the health, damage and abilities that the arsenal shows for the hero on the dice page, including
-    /// equipment.
-    static Stats ReadArsenalStats() {
+    /// Reads the health, damage and abilities on the hero's dice page in the great hall. They include equipment.
+    static Stats ReadHallStats() {
         Stats shownStats;
         for (const std::string stat : {"health", "damage", "ability_1", "ability_2"})
             shownStats.push_back(
@@ -190,7 +189,8 @@ struct RoadToBattleTest : private FastBattles, ForgeUiTest {
         RunUntil([] { return ShownScreen() == "BattleQueuePanel"; });
         Press("buttons/accept");
         RunUntil([] { return ShownScreen().starts_with("JoystickPanel"); }, 100'000);
-        for (int tries = 0; !IsControlling(hero) && tries < 5; ++tries) { // the choice isn't always possible
+        // The choice can fail, for example because no slot is free yet.
+        for (int tries = 0; !IsControlling(hero) && tries < 5; ++tries) {
             ToggleBattleMenu();
             RunUntil([] { return ShownScreen() == "BattleSubpanels"; });
             WaitUntilStable();
@@ -289,7 +289,7 @@ TEST_F(RoadToBattleTest, AHeroTakesAnAxeAGlyphAndDiceIntoBattle) {
     EXPECT_EQ(Village().Arsenal().TotalCharactersCount(), heroCount);
 
     ShowHeroDice(hero());
-    const Stats shownStats = ReadArsenalStats();
+    const Stats shownStats = ReadHallStats();
     if (EnvironmentNumber("BATTLES", 1) > 1) {
         EXPECT_EQ(FightAs(hero().DBID), shownStats);
         PlayToBattleEnd();
@@ -311,7 +311,7 @@ TEST_F(RoadToBattleTest, AHeroTakesAnAxeAGlyphAndDiceIntoBattle) {
     }
     RunFor(4); // the screen counts up to the new values
     ExpectEqualVillages();
-    const Stats newStats = ReadArsenalStats();
+    const Stats newStats = ReadHallStats();
     EXPECT_NE(newStats, shownStats);
     EXPECT_EQ(FightAs(hero().DBID), newStats);
 }

@@ -93,7 +93,7 @@ struct GameUiTest : testing::Test {
         if (!GetFrontPanel()) return "nothing";
         const auto* const board = dynamic_cast<const ZRMessageBoardPanel*>(GetFrontPanel());
         const std::string name = board ? base::EnumText(board->MessageType()) : GetFrontPanel()->GetObject().Name();
-        return name.substr(0, name.find('('));
+        return name.substr(0, name.find('(')); // without "(Clone)"
     }
 
     // ---- What the player presses

@@ -59,7 +59,7 @@ struct HostAnswersTest : VillageSessionTest, IAnalytics {
     std::vector<std::string> Changes, Events;
 };
 
-TEST_F(HostAnswersTest, TheyRefundAndChargeTheClientsActions) {
+TEST_F(HostAnswersTest, RefundsAndCostsAreApplied) {
     Host->SendToClient<CmdCancelUpgradeAnswerDesc>([](auto& answer) { answer.ReturnedResourceCount = 300; });
     EXPECT_THAT(PopChanges(), IsEmpty()) << "the operation wasn't cancelled";
     Host->SendToClient<CmdCancelUpgradeAnswerDesc>([](auto& answer) {
@@ -117,7 +117,7 @@ TEST_F(HostAnswersTest, WorkThatIsCancelledTooLateIsComplete) {
     EXPECT_THAT(Host->Failures, IsEmpty());
 }
 
-TEST_F(HostAnswersTest, ExchangedSilverReachesAllPendingRequests) {
+TEST_F(HostAnswersTest, TheFirstExchangeCallsAllPendingCallbacks) {
     int32_t notificationCount = 0;
     PlayerActions::ConvertResource(ResourceConversionPair::SilverForGold, 100, "forge", [&] { ++notificationCount; });
     PlayerActions::ConvertResource(ResourceConversionPair::SilverForGold, 200, "forge", [&] { ++notificationCount; });
@@ -157,7 +157,7 @@ TEST_F(HostAnswersTest, ScreensNoticeEachDieThatIsThrownAgain) {
     };
     throwDice(ThrowMode::All);
     EXPECT_THAT(std::exchange(shownValues, {}), ElementsAre(4));
-    EXPECT_THAT(PopEvents(), IsEmpty()) << "the first throw isn't a rethrow, so it's free";
+    EXPECT_THAT(PopEvents(), IsEmpty()) << "the first throw isn't logged as a paid rethrow";
     throwDice(ThrowMode::Damage);
     EXPECT_THAT(std::exchange(shownValues, {}), IsEmpty());
     throwDice(ThrowMode::Health);
@@ -300,7 +300,7 @@ TEST_F(HostAnswersTest, ABattleIsKeptForItsResults) {
     int32_t& speedUps = Session->PlayerDesc.AdsDesc.InterBattleSpeedUsCount;
     EXPECT_GT(std::exchange(speedUps, 0), 0);
     PlayerActions::ClaimBattleReward(Session->BattleResults.front());
-    EXPECT_EQ(speedUps, 0) << "the player has used the speed-ups since the battle, and the host doesn't restore them";
+    EXPECT_EQ(speedUps, 0) << "speed-ups are restored when the battle ends, and not again with the reward";
 }
 
 TEST_F(HostAnswersTest, AnInvitationFromADeletedAccountIsRemoved) {
@@ -314,10 +314,10 @@ TEST_F(HostAnswersTest, AnInvitationFromADeletedAccountIsRemoved) {
     EXPECT_FALSE(Session->Invites.Invites.ContainsKey(70001));
 }
 
-TEST_F(HostAnswersTest, OutdatedAnswersAndBrokenLabelsDoNotEndTheConnection) {
+TEST_F(HostAnswersTest, OutdatedAnswersAndErrorsOfScreensDoNotEndTheConnection) {
     Host->SendToClient<CmdThrowDiceAnswerDesc>([](auto& answer) { answer.CharacterDBID = 987654; });
     Host->SendToClient<CmdRenameCharacterAnswerDesc>([](auto& answer) { answer.CharacterDBID = 987654; });
-    Session->EventChangeNameAnswer += [](auto, auto&) { throw base::Exception("This label is broken."); };
+    Session->EventChangeNameAnswer += [](auto, auto&) { throw base::Exception("This screen is broken."); };
     Host->SendToClient<CmdChangeNameAnswerDesc>([](auto& answer) { answer.Answer = TextMessage::WrongPlayerName; });
     Host->SendToClient<CmdUpdateProgressTaskDesc>([](auto& message) { message.ID = 987654; });
     Host->SendToClient<CmdIncreaseLevelAnswerDesc>();

@@ -129,7 +129,8 @@ TEST_F(HostRequestsTest, AChestOfThePreviousDayDoesNotChangeTodaysChests) {
         const auto chest = PlayerActions::CollectChest(0);
         Host->SendToClient<CmdCollectVidezevudOfferingsAnswerDesc>(
             [](auto& answer) { answer.CollectedChest.Silver = 70; });
-        sendChests(isNewDay ? ChestState::Locked : ChestState::Closed); // arrives before the client handles the answer
+        // These chests arrive before the client handles the answer. Those of a new day are still locked.
+        sendChests(isNewDay ? ChestState::Locked : ChestState::Closed);
         EXPECT_EQ(GetErrorName(chest), "");
         EXPECT_EQ(Village().Videzevud().AllChests()[0].State, isNewDay ? ChestState::Locked : ChestState::Opened);
     }
@@ -151,7 +152,7 @@ TEST_F(HostRequestsTest, TheOldStatisticsStayUntilTheNewOnesArrive) {
     EXPECT_EQ(Session->LastPlayerStatisticAnswer->GlobalPlayerLeaderboardPosition.CurPosition, 5);
 }
 
-// ---- Requests that are answered by another message
+// ---- Actions that return no task
 
 TEST_F(HostRequestsTest, InputIsUnblockedWhenNoAnswerCanCome) {
     const int32_t hero = Village().Arsenal().Characters().begin()->Key;
@@ -223,7 +224,7 @@ TEST_F(HostRequestsTest, ThePlayerLeavesTheOldGroupBeforeJoiningANewOne) {
     };
     join(5);
     EXPECT_TRUE(PlayerActions::IsGroupAdmin());
-    Session->LeaveBattleGroup(70001);
+    Session->LeaveBattleGroup(/*playerID*/ 70001);
     EXPECT_THAT(std::exchange(notifications, {}), ElementsAre("in 5"));
     join(6);
     EXPECT_THAT(notifications, ElementsAre("in -1", "left 5", "in 6")); // -1 is no group

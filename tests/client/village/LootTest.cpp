@@ -24,7 +24,7 @@ namespace {
 
 using GameServers::HostVillage;
 
-/// A player who claims all rewards, and what the host has recorded about them.
+/// A player who claims rewards. Tests can kill the game at any message to the host.
 struct LootTest : VillageUiTest {
     /// Thrown when the game is killed in the middle of something.
     struct GameKilled {};
@@ -123,7 +123,7 @@ private:
 };
 
 /// Wherever the game is killed, the player must find everything that they haven't claimed yet, and nothing twice.
-/// KILLS=1000 in the environment tests every message of the game, which takes minutes.
+/// With KILLS=1000 in the environment, the game is killed once at every message to the host. This takes minutes.
 TEST_F(LootTest, EverythingArrivesOnceEvenIfTheGameIsKilled) {
     WinBattle();
     HostMessages.clear();
@@ -257,7 +257,8 @@ struct PaymentsTest : LootTest {
     std::set<std::string> PossibleStates; ///< what the host may have stored: either the goods or the money
 };
 
-/// The connection is cut before the host receives a message, or before it answers. KILLS=1000 tests every message.
+/// The game is killed before the host handles a message, or right after that. With KILLS=1000 in the environment, both
+/// happen at every message.
 TEST_F(PaymentsTest, ThePlayerHasTheGoodsOrTheMoneyAfterTheGameIsKilled) {
     GiveGoods();
     HostMessages.clear();
@@ -299,7 +300,7 @@ TEST_F(MidnightTest, EachDayHasSomethingNew) {
         if (const std::string& path = buttonPaths[day % std::size(buttonPaths)]; !path.empty()) OpenScreen(path);
         AdvanceTime(midnight - Clock.UtcNow() - std::chrono::seconds(3));
         HostMessages.clear();
-        for (int second = 0; second < 85; ++second) Step(1);
+        for (int second = 0; second < 85; ++second) Step(1); // long enough to notice messages that are repeated
         std::map<std::string, int> count;
         for (const std::string& message : HostMessages) {
             const int maximum =

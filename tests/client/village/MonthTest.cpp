@@ -230,7 +230,7 @@ public:
     }
     void BuyHead(const BalanceRecord<DrakkarHeadBalanceDesc>& head) override { PlayerActions::BuyDrakkarHead(head); }
     void SetHead(const BalanceRecord<DrakkarHeadBalanceDesc>& head) override { PlayerActions::SetupDrakkarHead(head); }
-    /// RandomPlayer has already checked the title that the ring needs, so the lowest one is enough here.
+    /// Passes the lowest title, since RandomPlayer has already checked the one that the ring needs.
     void BuyRing(const VIPRingDesc& ring) override { PlayerActions::BuyRing(VIPStatus::Karl, ring); }
     void EquipRing(const VIPRingDesc& ring) override { PlayerActions::SetupRing(ring); }
     void MarkOfferSeen(PersonalOfferType offer) override { PlayerActions::SendPersonalOfferViewed(offer); }
@@ -370,7 +370,7 @@ TEST_F(MonthTest, EndsWithEqualVillages) {
     const auto advanceTime = [&](base::TimeSpan time) {
         Sync();
         Environment->Clock.Advance(time);
-        for (int i = 0; i < 5; ++i) TickServers(); // the client requests what has expired
+        for (int i = 0; i < 5; ++i) TickServers(); // the client requests expired data again
         Sync();
         PlayerActions::ConfirmChangeVIPStatus();
     };

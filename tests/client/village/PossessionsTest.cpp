@@ -38,7 +38,7 @@ namespace {
 /// What the player buys, uses, reads and is notified about.
 struct PossessionsTest : VillageSessionTest {};
 
-TEST_F(PossessionsTest, SmileysArePaidWithTheAnswer) {
+TEST_F(PossessionsTest, SmileysArePaidForWhenTheHostAnswers) {
     auto& smileys = PlayerEmotes();
     const auto loaded = smileys.GetSmileysAsync({});
     Host->SendToClient<CmdGetSmileysAnswerDesc>([](auto& answer) {
@@ -83,7 +83,7 @@ TEST_F(PossessionsTest, TheTraderRenewsTheirGoods) {
         for (const int32_t id : {7, 8}) {
             auto& slot = answer.StoreSectionDesc.Assortment.Add({});
             slot.ID = id;
-            slot.DiscountPrice = 30 * (id - 7);
+            slot.DiscountPrice = 30 * (id - 7); // the first one is free
         }
     });
     Await(loaded);
@@ -224,7 +224,7 @@ TEST_F(PossessionsTest, MessagesOfTheGroupCountUntilTheyAreRead) {
     EXPECT_THAT(chats.GetChannelMessages(50), testing::IsEmpty()) << "earlier messages are removed too";
 }
 
-TEST(News, ReuseKnownItemsUnlessTheyHaveChanged) {
+TEST(News, OnlyModifiedItemsReplaceExistingOnes) {
     const auto item = [](int32_t id, ZR_Core::NewsType type) {
         ZR_Core::NewsLocalizedDesc news;
         news.ID = id;
@@ -233,7 +233,7 @@ TEST(News, ReuseKnownItemsUnlessTheyHaveChanged) {
     };
     using enum ZR_Core::NewsType;
     NewsModel news({item(1, Promotion), item(2, MessageBoard)});
-    // The items to add, those to replace, and the IDs to delete. Item 1 exists already, and there is no item 9.
+    // The items to add, the modified ones, and the IDs to delete. Item 1 exists already, and there is no item 9.
     news.UpdateNews({item(1, Maintenance), item(3, Maintenance)}, {item(3, Philosophy)}, {9});
     EXPECT_EQ(news.News()[0].NewsType(), Promotion);
     EXPECT_EQ(news.News()[1].NewsType(), Philosophy);
@@ -244,6 +244,7 @@ TEST(News, ReuseKnownItemsUnlessTheyHaveChanged) {
 TEST(Luck, RisesFromAllOnesToAllSixes) {
     BXList<ZR_Core::CharacterLevelUpDesc> levels;
     EXPECT_EQ(LuckHelper::GetLuckForStatsSlot(levels, SlotStatsInfoType::Damage), 0);
+    // These dice show 7 points more than four ones. Four sixes would show 20 more, which is 100%.
     for (const int32_t dice : {6, 3, 1, 1}) levels.Add({.DamageDiceValue = dice});
     EXPECT_EQ(LuckHelper::GetLuckForStatsSlot(levels, SlotStatsInfoType::Damage), 35);
 }

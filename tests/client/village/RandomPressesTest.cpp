@@ -104,16 +104,15 @@ struct RandomPressesTest : RandomUiTest, private IAdverts {
         owner.ChangeResourceCount(ResourceType::Silver, silver - owner.Silver(), ResourceChangeReason::Tutorial);
         owner.ChangeResourceCount(ResourceType::Premium, gold - owner.Gold(), ResourceChangeReason::Tutorial);
     }
-    /// Gives work to some smiths. If the inventory is full, they can't deliver it.
-    static void StartForging(GameServers::HostVillage& village, int32_t smiths, bool isInventoryFull) {
+    /// Gives work to `smiths` smiths. With `fillInventory`, there is no space for the items that they make.
+    static void StartForging(GameServers::HostVillage& village, int32_t smiths, bool fillInventory) {
         const VillageController& owner = *village.VillageController;
         RecipeDesc recipe = *owner.Smithy().Recipes()[0];
         recipe.Materials[0].Quality = MaterialQuality::Trash;
         while (smiths-- > 0) owner.Smithy().StartProductionProcess(recipe, GameTime(), /*discount*/ 0);
         EquipmentItemDesc item;
         item.BalanceID = recipe.ID;
-        while (isInventoryFull && owner.InventoryEquip->HasAvailableSlot())
-            village.AddItem(item, /*isPlaceKept*/ false);
+        while (fillInventory && owner.InventoryEquip->HasAvailableSlot()) village.AddItem(item, /*isPlaceKept*/ false);
     }
     void RandomizeVillage(GameServers::HostVillage& village) {
         VillageController& owner = *village.VillageController;
@@ -125,7 +124,7 @@ struct RandomPressesTest : RandomUiTest, private IAdverts {
 
         Smithy& smithy = owner.Smithy();
         const int32_t smiths = RandomIndex(smithy.MaxProcessesCount + 1);
-        StartForging(village, smiths, RandomIndex(2));
+        StartForging(village, smiths, /*fillInventory*/ RandomIndex(2));
         if (!smithy.Processes().empty() && RandomIndex(2))
             smithy.TryGetProcessByIndex(0)->FinishInstantly(/*changeMoney*/ false);
 
@@ -200,7 +199,7 @@ private:
         const std::scoped_lock lock(m_receivedMutex);
         m_receivedMessages.insert(std::move(message));
     }
-    /// If the host refuses a message, it sends the player back to the login.
+    /// Records the error if the host refuses a message and so disconnects the player.
     static Task<DelayedConnection::Result> RecordRefusal(RandomPressesTest* test, base::CancellationToken token,
                                                          Task<DelayedConnection::Result> task) {
         DelayedConnection::Result result = co_await std::move(task);
@@ -310,7 +309,7 @@ struct PoorPlayerTest : SelectedScreensTest {
         BattleSilver = 300;
         ReadHostVillage([](GameServers::HostVillage& village) {
             auto& smithy = village.VillageController->Smithy();
-            StartForging(village, smithy.MaxProcessesCount, /*isInventoryFull*/ true);
+            StartForging(village, smithy.MaxProcessesCount, /*fillInventory*/ true);
             smithy.TryGetProcessByIndex(0)->FinishInstantly(/*changeMoney*/ false);
             SetMoney(*village.VillageController, 900, 120);
         });

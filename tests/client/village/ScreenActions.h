@@ -18,8 +18,8 @@
 struct ScreenAction {
     std::string_view MessageName;
     void (*OpenScreen)();
-    /// The widgets to press, one after another, with a part of the path where it is needed. "a>b" drags a to b, and
-    /// "yes" is the first button of the message board in front.
+    /// The widgets to press, one after another. Each name is the end of a widget's path, such as "buy" or "offer/buy".
+    /// "a>b" drags a to b, and "yes" is the first button of the message board in front.
     std::string_view WidgetNames;
 };
 

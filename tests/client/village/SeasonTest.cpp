@@ -179,6 +179,7 @@ TEST_F(SeasonTest, LevelsAreOpenedForMoney) {
     Await(request);
     EXPECT_EQ(Village().GetResourceCount(BattlePass.OpenLevelResourceType()), money - price);
     EXPECT_TRUE(BattlePass.IsProgressLocked());
+    // The next level is locked, but the price is checked first.
     EXPECT_EQ(BattlePass.CanOpenNextLevelByResources(),
               money >= 2 * price ? BattlePassError::LevelLocked : BattlePassError::NotEnoughResources);
 }
@@ -240,11 +241,11 @@ TEST_F(SeasonTest, LeaderboardsAreKeptForAMinute) {
         EXPECT_EQ(players.GetResult().Count(), 1);
         return isAsked;
     };
-    EXPECT_TRUE(isHostAsked(false, 5));
-    EXPECT_FALSE(isHostAsked(false, 6));
-    EXPECT_TRUE(isHostAsked(true, 9));
+    EXPECT_TRUE(isHostAsked(/*isTrophy*/ false, 5));
+    EXPECT_FALSE(isHostAsked(/*isTrophy*/ false, 6));
+    EXPECT_TRUE(isHostAsked(/*isTrophy*/ true, 9));
     AdvanceTime(std::chrono::seconds(61));
-    EXPECT_TRUE(isHostAsked(false, 7));
+    EXPECT_TRUE(isHostAsked(/*isTrophy*/ false, 7));
     EXPECT_EQ(Village().PlayerVillageStatisticDesc.TotalBestGeneralRank, 7); // the latest rank, despite its name
 }
 

@@ -100,8 +100,8 @@ struct VillageUiTest : TestTime, GameUiTest {
         Game->Start();
         RestoreServerKey();
     }
-    /// Waits until the game has started, and sets the servers' private key again. The servers run in the game's
-    /// process, and the game's first start there replaces all keys.
+    /// Waits until the game has started, and sets the servers' private key again: the servers run in the game's
+    /// process, so the game may have replaced this key with its own.
     void RestoreServerKey() {
         RunUntil([] { return CursorController::Inited(); }); // by then, the game has set its keys
         ZR_Core::ZRCryptoUtils::SetPasswordPrivateKey(Servers->Content.PasswordPrivateKey);

@@ -37,9 +37,9 @@ TEST_F(ClientWorkflowTest, OnlyABattleHasASession) {
     EXPECT_THAT([] { GetMainManager().BattleController(); }, fails);
 }
 
-TEST_F(ClientWorkflowTest, RenderingErrorsDoNotDelayTheEndOfTheBattle) {
+TEST_F(ClientWorkflowTest, ARenderingErrorCausesNoOthersAtTheEndOfTheBattle) {
     LootRespawnData bag;
-    bag.Name = "torch"; // only torches have this name, so there is no model for a bag with it
+    bag.Name = "torch"; // there is no model of a bag with this name
     Battle().InteractivObjectManager->Create(bag);
     EXPECT_EQ(Errors.PopAll().size(), 1) << "the error is reported once";
     Aldermoor::Logging::RecordedLog log(Aldermoor::Logging::LogEventLevel::Error);

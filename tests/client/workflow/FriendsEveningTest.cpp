@@ -130,7 +130,8 @@ struct FriendsEvening {
         RunUntilDone("is in a group with the other",
                      [&] { return GetSession().BattleGroup.Players.ContainsKey(Friend); });
     }
-    /// Waits until both friends have reached this step.
+    /// Waits until both friends have reached this step. In the names of notes and in chat messages, "!" stands for the
+    /// host, and "?" for the guest.
     void WaitForFriend(const std::string& step) {
         WriteNote(step + (IsHost ? "!" : "?"), "");
         RunUntilDone("meets the other", [&] { return exists(Folder / (step + (IsHost ? "?" : "!"))); });

@@ -12,7 +12,7 @@
 namespace ZR_EngineLauncher::Client {
 namespace {
 
-/// A new player before the first question, with a server that notices any connection.
+/// A new player who is asked to accept the privacy policy, and a server that notices any connection.
 struct PrivacyPolicyTest : testing::Test {
     PrivacyPolicyTest() {
         Program.Application.reset();

@@ -28,7 +28,7 @@ TEST(Collecting, ReportsEachObjectOnceWhateverHandlersDo) {
     StartCollecting(things, added, removed, add, remove);
     EXPECT_EQ(log, "abcd");
     addThing('e');
-    removed.SafeInvoke(*things[0]);
+    removed.SafeInvoke(*things[0]); // b, which stays in the list and is reported again below
     EXPECT_EQ(log, "abcde-b");
 
     log.clear();

@@ -73,7 +73,7 @@ TEST(ObjectGraph, WritesThePublishedFormat) {
                                              "0b");
 }
 
-TEST(ObjectGraph, ReadsNoOtherTypes) {
+TEST(ObjectGraph, RejectsUnknownTypes) {
     BinaryWriter writer;
     WriteObject(writer, int32_t{42}, /*canBeNull*/ false);
     Bytes data = base::ToBytes(writer.Written());

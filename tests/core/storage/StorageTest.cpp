@@ -65,12 +65,13 @@ TEST_F(StorageTest, HasOneValueOfEachTypePerKey) {
     EXPECT_EQ(Storage.GetString("b"), "");
 }
 
-TEST_F(StorageTest, HasTheBinaryFormOfSavedDataAndMessages) {
+TEST_F(StorageTest, WritesTheFormatThatIsSavedAndSent) {
     EXPECT_EQ(base::ToHex(Storage.GetAsByteArray()), std::string(32, '0'));
     Storage.SetInt("a", 1);
     Storage.SetFloat("f", 1.5f);
     Storage.SetString("é", "");
     Storage.SetBool("b", true);
+    // For each type, the number of values, then their keys and values. Texts start with their length in bytes.
     EXPECT_EQ(base::ToHex(Storage.GetAsByteArray()), "01000000"
                                                      "02000000"
                                                      "6100"
@@ -108,14 +109,14 @@ TEST_F(StorageTest, LoadsSavedData) {
 TEST_F(StorageTest, SplitsALongTextAndForgetsTheOldParts) {
     // Saves a text whose stored form, in Base64, has this length.
     const auto saveWithLength = [this](size_t length) {
-        const size_t otherBytes = 16 + 8 + 2; // everything but the text, whose key has one letter
+        const size_t otherBytes = 16 + 8 + 2; // the counts of the four types, the lengths of key and text, the key
         Storage.SetString("t", std::string((length / 4 * 3 - otherBytes) / 2, 'x'));
         Storage.Save();
         return DescribeStoredKeys();
     };
     EXPECT_EQ(saveWithLength(499'996), "save:499996 ");
     EXPECT_EQ(saveWithLength(500'000), "save_0:500000 ");
-    EXPECT_EQ(saveWithLength(1'499'996), "save_0:500000 save_1:999996 ");
+    EXPECT_EQ(saveWithLength(1'499'996), "save_0:500000 save_1:999996 "); // the last part gets the rest
     EXPECT_TRUE(Storage.Load());
     EXPECT_EQ(saveWithLength(1'500'000), "save_0:500000 save_1:500000 save_2:500000 ");
     EXPECT_EQ(saveWithLength(400), "save:400 ");
@@ -142,7 +143,7 @@ TEST_F(StorageTest, StartsEmptyIfTheSavedDataIsMissingOrDamaged) {
     EXPECT_FALSE(Storage.Load());
 }
 
-TEST_F(StorageTest, KeepsLongNumbersIdentifiersAndDatesAsTexts) {
+TEST_F(StorageTest, KeepsLongsGuidsAndDatesAsTexts) {
     const auto guid = base::Guid::Parse("00010203-0405-0607-0809-0a0b0c0d0e0f");
     Storage.SetLong("long", INT64_MIN);
     Storage.SetGuid("guid", guid);

@@ -106,7 +106,7 @@ TEST(DdMonitor, ADeadlockIsReportedToTheThreadThatWouldCauseIt) {
     EXPECT_TRUE(otherGotSecond);
 }
 
-TEST(DdMonitor, LockFailsAfterTheTimeoutOfTheProcess) {
+TEST(DdMonitor, LockFailsAfterTheGlobalTimeout) {
     DdMonitor monitor;
     const MonitorHolder holder(monitor);
     DdMonitor::LockTimeoutForce = 10;

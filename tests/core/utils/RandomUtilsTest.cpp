@@ -14,7 +14,7 @@ using Weights = BXDictionary<std::string, int32_t>;
 constexpr int Draws = 20000;
 /// Allows six standard deviations, so that a correct generator fails only once in millions of runs.
 void ExpectShare(int count, double chance) {
-    EXPECT_NEAR(count, Draws * chance, 6 * std::sqrt(Draws * chance * (1 - chance)) + 1e-9);
+    EXPECT_NEAR(count, Draws * chance, 6 * std::sqrt(Draws * chance * (1 - chance)));
 }
 
 TEST(RandomUtils, StaysWithinBounds) {

@@ -14,13 +14,13 @@ namespace {
 using BX::Core::ObjectCounter;
 
 TEST(ObjectCounter, ReportsExistingObjectsAndChanges) {
-    EXPECT_EQ(ObjectCounter::ToStringType(false, -1), "ToStringType 0:\n");
+    EXPECT_EQ(ObjectCounter::ToStringType(/*orderByName*/ false, /*limit*/ -1), "ToStringType 0:\n");
     ObjectCounter::Types.Add("B.Arrow", 4);
     ObjectCounter::Types.Add("A.Sword", 10);
     ObjectCounter::Types.Add("C.Axe", 4);
     EXPECT_EQ(ObjectCounter::ToStringType(false, -1), "ToStringType 3:\nA.Sword - 10\nB.Arrow - 4\nC.Axe - 4\n");
-    // Ordered by the name without its namespace. There is always at least one row.
-    EXPECT_EQ(ObjectCounter::ToStringType(true, 0), "ToStringType 3:\nB.Arrow - 4\n");
+    // The namespace doesn't count for the order. There is always at least one row.
+    EXPECT_EQ(ObjectCounter::ToStringType(/*orderByName*/ true, /*limit*/ 0), "ToStringType 3:\nB.Arrow - 4\n");
     ObjectCounter::DoShapshot();
     ObjectCounter::Types.Add("A.Sword", 1);
     ObjectCounter::Types.Add("B.Arrow", 3);

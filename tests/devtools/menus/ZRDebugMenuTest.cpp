@@ -58,7 +58,7 @@ TEST_F(ZRDebugMenuTest, OpensInACornerForDevelopersOnly) {
 }
 
 /// Parts of the names of rows that leave the battle or the village, or break the game or slow it down on purpose.
-constexpr const char* LeavingItems[] = {"Exit",
+constexpr const char* SkippedNames[] = {"Exit",
                                         "Crash!",
                                         "Do Infinite Cycle!",
                                         "DeInit ",
@@ -129,7 +129,7 @@ struct MenuRowsTest : WholeBattle {
         for (const auto& row : BXList(rows)) {
             if (row->Validator && !row->Validator()) continue;
             const std::string name = path + "/" + NameOf(*row);
-            if (std::ranges::any_of(LeavingItems, [&](const char* part) { return name.find(part) != name.npos; }))
+            if (std::ranges::any_of(SkippedNames, [&](const char* part) { return name.find(part) != name.npos; }))
                 continue;
             Press(*row, name);
             if (const auto* const menu = dynamic_cast<DebugSubMenu*>(row.Get())) PressAll(menu->Elements, name);

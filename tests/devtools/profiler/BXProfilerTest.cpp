@@ -36,7 +36,7 @@ TEST_F(BXProfilerTest, OuterSamplesIncludeTheTimeOfInnerOnes) {
     // Number is only the number of samples, and is skipped.
     profiler.GetStaticSamplesToShow() = {ProfilerSample::Number, ProfilerSample::MainManagerTick};
     profiler.ShowAllDynamicSamples = true;
-    // Milliseconds and samples per frame, all samples, milliseconds per sample, and those of the longest sample.
+    // Time per frame, count per frame, total count, average time, longest time. Times are in milliseconds.
     EXPECT_EQ(profiler.GetDump(), "MainManagerTick: 7.00; 1.0; 1; 7.00; 7\ninner: 2.00; 1.0; 1; 2.00; 2\n");
     profiler.Reset();
     EXPECT_THAT(profiler.GetDumpAll(), testing::HasSubstr("MainManagerTick: "))

@@ -77,14 +77,15 @@ TEST_F(ApplicationTest, NoFrameFollowsQuit) {
 TEST_F(ApplicationTest, ALongFrameAdvancesTheGameByAThirdOfASecond) {
     base::ManualClock clock;
     FrameObserver.Do = [&] {
-        if (Time::Frame() == 2) EXPECT_FLOAT_EQ(Time::FrameTime(), 1 / 3.0f); // the longest possible
+        if (Time::Frame() == 2) EXPECT_FLOAT_EQ(Time::FrameTime(), 1 / 3.0f); // Run allows no more
         clock.Advance(std::chrono::seconds(5));
     };
     App->Run(3);
     EXPECT_EQ(Time::Frame(), 3);
 }
 
-/// While the game loads, drawing gets a quarter of the time. Software rendering needs two frames for each picture.
+/// While the game loads, drawing gets a quarter of the time. All frames take equally long here, so every fourth one is
+/// drawn. With software rendering, drawing a picture takes two frames, so it is every eighth frame.
 TEST_F(ApplicationTest, ShowsFewerFramesWhileLoading) {
     bool& hasGraphicsChip = Device::Current().Facts.HasGraphicsChip;
     const bool hadGraphicsChip = hasGraphicsChip;

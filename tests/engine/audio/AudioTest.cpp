@@ -96,8 +96,8 @@ TEST(AudioClip, RefusesAFileThatIsShorterThanItsList) {
                                       "adtllabl";
     file.insert(file.end(), List.begin(), List.end());
     EXPECT_THROW(AudioClip{file}, base::FormatException);
-    constexpr std::string_view Notes("ID3\3\0\0\0\0\0\0", 10);
-    file.insert(file.begin(), Notes.begin(), Notes.end());
+    constexpr std::string_view Metadata("ID3\3\0\0\0\0\0\0", 10);
+    file.insert(file.begin(), Metadata.begin(), Metadata.end());
     EXPECT_THROW(AudioClip{file}, base::FormatException) << "metadata at the start doesn't prevent the check";
 }
 

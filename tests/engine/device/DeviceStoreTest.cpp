@@ -139,7 +139,7 @@ TEST_F(DeviceStoreTest, ADamagedFileIsReplacedByThePreviousOne) {
     }
     EXPECT_EQ(reports, std::size(damages));
 
-    // Without the file, the previous one is used.
+    // Without the file, the previous one is used. Its values are still there at the next start.
     makeStore();
     std::filesystem::remove(File);
     for (int start = 0; start < 2; ++start) {

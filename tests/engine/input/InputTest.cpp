@@ -32,7 +32,7 @@ TEST_F(InputTest, EveryTapIsReportedHoweverShort) {
     EXPECT_TRUE(Touches[0].Delta.Equals({3, 4}));
     RunFrame(FingerDown{702, {}});
     EXPECT_THAT(Touches, ElementsAre(IsTouch(1, Stationary), IsTouch(0, Began))) << "finger IDs are reused";
-    RunFrame(FingerUp{701, true});
+    RunFrame(FingerUp{701, /*IsCancelled*/ true});
     EXPECT_THAT(Touches, ElementsAre(IsTouch(1, Cancelled), IsTouch(0, Stationary)));
     EXPECT_FLOAT_EQ(Touches[0].DeltaTime, 0.2f) << "the finger last moved two frames ago";
 
@@ -125,13 +125,14 @@ TEST_F(InputTest, AxesFollowKeysStickAndMouse) {
     EXPECT_FLOAT_EQ(read("Mouse X").first, 3) << "0.1 for each pixel";
     RunFrame(PadChange{PadPart::LeftStickX, 1}, PadChange{PadPart::None, 1});
     EXPECT_EQ(read("BattleMoveX"), std::pair(1.f, 1.f));
-    EXPECT_EQ(read("Mouse X").first, 0) << "unknown buttons of a gamepad are ignored";
+    EXPECT_EQ(read("Mouse X").first, 0) << "an unknown gamepad button doesn't move the axes that have no gamepad part";
     RunFrame(PadChange{PadPart::LeftStickX, 0}, PadChange{PadPart::Left, 1});
     EXPECT_EQ(read("PrimaryAxisX").first, -1) << "the D-pad moves the selection too";
     EXPECT_EQ(read("BattleMoveX").first, 0) << "the D-pad doesn't move the hero";
     RunFrame(PadChange{PadPart::LeftStickX, 1}, PadChange{PadPart::Left, 0});
     RunFrame(PadChange{PadPart::RightStickX, 1});
-    EXPECT_FLOAT_EQ(read("BattleMoveCameraX").first, 0.07f * float(Screen::Current().Size().X)) << "like a mouse";
+    EXPECT_FLOAT_EQ(read("BattleMoveCameraX").first, 0.07f * float(Screen::Current().Size().X))
+        << "the stick acts like a mouse that moves by 70% of the screen's width per second";
     RunFrame(MouseClick{MouseButton::Left, true}, PadChange{PadPart::LeftTrigger, 0.6f});
     EXPECT_EQ(read("BattleAttack").first, 1);
     EXPECT_FLOAT_EQ(read("BattleBlock").first, 0.5f); // (0.6 - 0.2) / 0.8, because the first 0.2 are ignored

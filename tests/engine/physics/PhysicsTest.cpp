@@ -161,8 +161,8 @@ TEST_F(WalkerTest, NeverClimbsAWallThatItSlidesAlong) {
 }
 
 TEST(PhysicsAndNavigation, TheSameInputGivesTheSameMovementToTheBit) {
-    EXPECT_EQ(DeterminismRun::Run(), DeterminismRun::ExpectedHash)
-        << "the benchmark Walkers checks the same hash in a release build";
+    // The benchmark Walkers checks the same in a release build.
+    EXPECT_EQ(DeterminismRun::Run(), DeterminismRun::ExpectedHash);
 }
 
 struct TriggerLogger : Component, ITriggerListener, IContactListener {
@@ -266,7 +266,7 @@ TEST_F(PhysicsTest, JointsHoldLimbsAndRespectTheirLimits) {
     EXPECT_LT(hand.Position().Y, 2) << "the joint is gone";
 }
 
-TEST_F(PhysicsTest, FingersHitFlatCollidersInDrawingOrder) {
+TEST_F(PhysicsTest, FingersHitTheFrontmostFlatColliderFirst) {
     const auto add = [](const char* name, float z, int32_t order) -> SceneObject& {
         SceneObject& object = Scene::Create(name);
         object.SetPosition({1, 0, z});

@@ -96,6 +96,7 @@ TEST_F(CameraTest, DrawsInOrderOfDepthAndRaisesEvents) {
     EXPECT_EQ(drawn, "a.b.c.");
 }
 
+/// The picture in a mirror is drawn by a camera behind the mirror.
 TEST_F(CameraTest, MirrorsCutOffWhatIsBehindThem) {
     const Vector3f eye = View.GetObject().Position(), forward = View.GetObject().Forward();
     const Plane mirror{forward, -Vector3f::Dot(forward, eye + forward * 5)};
@@ -108,7 +109,8 @@ TEST_F(CameraTest, MirrorsCutOffWhatIsBehindThem) {
     EXPECT_EQ(View.WorldToViewport(eye + forward * 7), Vector3f(0.5f, 0.5f, 7)) << "everything else stays the same";
 }
 
-/// The camera is farthest away when it looks steeply down.
+/// OcclusionRoleOf checks several points between the camera and the character. A flat roof could lie between two of
+/// them.
 TEST_F(CameraTest, AFlatRoofIsAnOccluderAtAnyHeight) {
     Mesh roof;
     for (const Vector3f& position : {Vector3f(-20, 0, -20), {-20, 0, 20}, {20, 0, 20}, {20, 0, -20}})

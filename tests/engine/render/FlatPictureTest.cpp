@@ -150,10 +150,10 @@ TEST_F(DrawingTest, APictureStaysUntilThereIsAnother) {
     battle.Background = {1, 0, 0, 1};
     EXPECT_GT(middle().Red, 200);
 
-    AddCamera(2).Layers = {}; // it only clears the screen for other cameras
-    AddCamera(2).Clear = CameraClear::Depth;
+    AddCamera(2).Layers = {};                // only clears the screen if another camera draws something
+    AddCamera(2).Clear = CameraClear::Depth; // finds nothing to draw
     DestroyNow(battle.GetObject());
-    EXPECT_GT(middle().Red, 200) << "neither of the other cameras shows a new picture";
+    EXPECT_GT(middle().Red, 200) << "the other two cameras draw nothing";
     AddCamera(2).Background = {0, 0, 1, 1};
     EXPECT_LT(middle().Red, 50);
     EXPECT_GT(middle().Blue, 200);

@@ -167,7 +167,7 @@ TEST_F(WallTest, OutlinesAndSharedDrawCallsCanBeDisabled) {
     EXPECT_EQ(DrawFrame().Pixels, before);
 }
 
-TEST_F(WallTest, AnOutlineIsVisibleThroughCharactersAndFaintlyThroughTheHero) {
+TEST_F(WallTest, AnOutlineBehindTheHeroIsFainterIfTheHeroHasOneToo) {
     Wall->GetObject().SetEulerAngles({0, 45, 0});
     MeshRenderer& hero = AddWall({0, 0, 3}, {0, 45, 0}, {0, 0, 0x4000, 0});
     hero.IsFocus = true;
@@ -187,7 +187,7 @@ TEST_F(WallTest, AnOutlineIsVisibleThroughCharactersAndFaintlyThroughTheHero) {
     EXPECT_EQ(count(isRed), faintCount);
 }
 
-TEST_F(WallTest, ItsOutlineIsAboveSparksAndBelowTexts) {
+TEST_F(WallTest, ItsOutlineIsAboveSpritesOfOrderZeroAndBelowHigherOnes) {
     Wall->GetObject().SetEulerAngles({0, 45, 0}); // surfaces that face the camera have no outline
     Wall->Highlight = {.Color = {1, 1, 0, 1}};
     auto& sprite = Scene::Create("before").Add<SpriteRenderer>();
@@ -201,7 +201,7 @@ TEST_F(WallTest, ItsOutlineIsAboveSparksAndBelowTexts) {
     EXPECT_GT(outlineSize, 100);
     sprite.Sprite = Sprite::White();
     EXPECT_EQ(countYellow(), outlineSize);
-    sprite.SortingOrder = 1; // sprites above 0 are drawn above outlines
+    sprite.SortingOrder = 1;
     EXPECT_EQ(countYellow(), 0);
 }
 
@@ -388,7 +388,8 @@ TEST_F(WallTest, ADistantCloakStillHasTwoSides) {
     }
 }
 
-/// Adjacent facets share vertices, whose colours can't be right for all of them. The tone of a facet corrects them.
+/// Adjacent facets share vertices, whose colours can't be right for all of them. The last vertex of each facet has a
+/// tone that corrects this.
 TEST_F(WallTest, EachFacetHasItsOwnBrightness) {
     const auto paint = [this](uint16_t color, float tone, float surface) {
         for (Mesh::Vertex& corner : Wall->Mesh->Vertices) {

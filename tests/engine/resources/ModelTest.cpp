@@ -84,8 +84,8 @@ TEST(Model, RejectsSmallFilesThatNeedMuchMemory) {
                                R"({"attributes":{"POSITION":0}}]}]})";
     // The number of bytes doesn't fit into 64 bits.
     const std::string huge = base::Replace(shared, "\"count\":10000", "\"count\":6148914691236517206");
-    for (const std::string& design : {deep, shared, huge})
-        EXPECT_THROW(Model::Read(MakeModelFile(design, base::Bytes(120'000))), base::FormatException);
+    for (const std::string& json : {deep, shared, huge})
+        EXPECT_THROW(Model::Read(MakeModelFile(json, base::Bytes(120'000))), base::FormatException);
 }
 }
 }

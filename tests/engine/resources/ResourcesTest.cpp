@@ -359,7 +359,7 @@ TEST_F(ResourcesTest, TheMemoryOfAnArchivesTemplatesIsLimited) {
         return [file = base::ToBytes(base::AsBytes(text + "] }"))] { return file; };
     };
     const auto store = base::Make<AssetStore>();
-    store->LimitMemory(4 << 20); // a few thousand bytes for each object
+    store->LimitMemory(4 << 20); // enough for two of the templates below
     for (const char* name : {"a.json", "b.json", "c.json"}) store->Add(name, design(500, "{}"));
     const auto find = [&](const std::string& name) {
         return base::As<SceneObject>(store->Find(name, AssetClass::Of<SceneObject>()));
@@ -370,7 +370,7 @@ TEST_F(ResourcesTest, TheMemoryOfAnArchivesTemplatesIsLimited) {
     for (int i = 0; i < 12; ++i) components += "," + components;
     store->LimitMemory(1 << 30);
     store->Add("d.json", [=] { return base::ToBytes(base::AsBytes("{ \"components\": [" + components + "] }")); });
-    EXPECT_FALSE(find("d")) << "an object of 4,096 components";
+    EXPECT_FALSE(find("d")) << "4,096 components are too many for one object, however much memory there is";
 
     std::vector<base::PackedFile> files;
     for (int i = 0; i < 12; ++i)

@@ -59,7 +59,7 @@ DESCRIBE(CallbackChecker, Base<Component>)
 void RandomSceneChanges::AddObject() {
     SceneObject& object = Scene::Create("object", PickObject());
     Objects.push_back(object);
-    // Ends early if a callback has already destroyed the newest object.
+    // Ends early if a callback has destroyed the newest object, which is usually `object`.
     for (int i = RandomIndex(3); i > 0 && Objects.back(); --i) object.Add<CallbackChecker>();
 }
 

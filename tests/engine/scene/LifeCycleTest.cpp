@@ -236,7 +236,7 @@ TEST_F(LifeCycle, AnErrorEndsOnlyOneCallback) {
                                                  "b started", "a frame", "b frame", "a late", "b late"));
 }
 
-TEST_F(LifeCycle, TickersRunByOrderAndThenByAgeAfterEachChange) {
+TEST_F(LifeCycle, TickersRunByOrderAndThenByAge) {
     SceneObject& object = Scene::Create("a");
     object.SetActive(false);
     for (const auto& [text, order] : {std::pair{"old", 0}, {"last", 5}, {"young", 0}, {"first", -1}}) {

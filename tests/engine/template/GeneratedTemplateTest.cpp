@@ -72,7 +72,7 @@ TEST(GeneratedTemplate, ListsHaveOneRowWithTheWidgetsThatCanBeGenerated) {
     EXPECT_TRUE(rows[0].Icon);
 }
 
-TEST(GeneratedTemplate, IsGeneratedOnlyWhereTheProjectAllowsIt) {
+TEST(GeneratedTemplate, RequiresAConfiguredFolderAndAnExistingClass) {
     EXPECT_FALSE(GenerateTemplate("entity/controllers/SamplePanel"));
     EXPECT_FALSE(GenerateTemplate("templates/scripts/NoSuchClass"));
 }

@@ -37,7 +37,7 @@ TEST_F(TextLayoutTest, AFittedTextGetsSmallerAndThenEndsWithDots) {
     EXPECT_FLOAT_EQ(fitted(1.1f).Glyphs()[0].Size, 20);
     EXPECT_NEAR(fitted(0.85f).Glyphs()[0].Size, 16.8f, 0.01f); // the text shrinks in steps of 4 %
     EXPECT_EQ(fitted(0.85f).Glyphs().size(), name.size());
-    EXPECT_TRUE(fitted(0.85f).IsWrapped()) << "a wider area would change the size";
+    EXPECT_TRUE(fitted(0.85f).IsWrapped()) << "IsWrapped is also true for a text that was shrunk to fit";
     const TextLayout cut = fitted(0.5f);
     EXPECT_FLOAT_EQ(cut.Glyphs()[0].Size, 16);
     EXPECT_NEAR(float(cut.Glyphs().size()), float(name.size()) * 0.6f, 2); // half the width at 80 % of the size

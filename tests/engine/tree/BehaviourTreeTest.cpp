@@ -115,6 +115,7 @@ TEST_F(BehaviourTreeTest, LongStepsAreRepeatedWithoutAPause) {
 }
 
 TEST_F(BehaviourTreeTest, CompositesAndDecoratorsDecide) {
+    // Each text is inserted after `"type": ` in the design below. WORK and FAILS are replaced with actions.
     const std::pair<const char*, TreeStatus> cases[] = {
         {R"("Sequence" } ], "children": [ WORK, FAILS, WORK ])", TreeStatus::Failure},
         {R"("Selector" } ], "children": [ FAILS, WORK ])", TreeStatus::Success},

@@ -22,7 +22,7 @@ struct PointerLogger : Component, IPointerEnter, IPointerExit, IPointerDown, IPo
 };
 DESCRIBE(PointerLogger, Base<Component>, OPERATION(Note))
 
-// Classes of the game that override callbacks. Their base classes have to work without those callbacks.
+// The game's classes may override callbacks without calling the base class. Scrolling and typing must still work.
 struct GameList : ScrollView {
     void OnLate() override {}
     RECORD(GameList)
@@ -60,7 +60,7 @@ TEST_F(CanvasEventsTest, ATapGoesToTheTopmostWidgetOrItsNearestListeningParent) 
     EXPECT_THAT(CallLog::PopLines(), IsEmpty());
 
     Press({100, 0});
-    Report(FingerUp{1, true});
+    Report(FingerUp{1, /*IsCancelled*/ true});
     EXPECT_THAT(CallLog::PopLines(), testing::Not(testing::Contains("panel click")))
         << "the system has cancelled the touch";
     Report(MouseMove{ToScreenPoint({100, 0}), {}});
@@ -117,7 +117,7 @@ TEST_F(CanvasEventsTest, OneToggleOfAGroupIsOn) {
     EXPECT_TRUE(a->IsChecked());
     b->SetGroup(a->Group());
     EXPECT_FALSE(b->IsChecked()) << "another option is selected";
-    EXPECT_THAT(CallLog::PopLines(), ElementsAre("both")) << "SetCheckedWithoutEvent and SetGroup raise no events";
+    EXPECT_THAT(CallLog::PopLines(), ElementsAre("both")) << "only SetChecked raises an event";
 }
 
 TEST_F(CanvasEventsTest, AScrollViewFollowsTheFingerAndSpringsBack) {

@@ -177,13 +177,13 @@ TEST_F(CanvasPictureTest, EachChangeIsVisibleImmediately) {
         change();
         const Picture after = DrawFrame();
         EXPECT_FALSE(after.Pixels == before.Pixels) << "not visible: " << name;
-        // A camera that was off and texts with a new style start from scratch.
+        // Forces a complete redraw: a camera that was off and texts with a new style start from scratch.
         Eye.SetOn(false);
         Eye.SetOn(true);
         label.SetStyle(label.Style());
         textInScene.SetStyle(textInScene.Style());
         before = DrawFrame();
-        EXPECT_TRUE(after.Pixels == before.Pixels) << "redrawing everything changes the picture after: " << name;
+        EXPECT_TRUE(after.Pixels == before.Pixels) << "differs from a complete redraw: " << name;
     }
 }
 

@@ -93,7 +93,8 @@ TEST_F(BalanceFolderTest, IsUnchangedAfterAFailedUpdate) {
     EXPECT_EQ(Open().Version(), 1);
 }
 
-/// Simulates a file system without links and without an atomic exchange of folders, for the rest of this process.
+/// Simulates a file system without links and without an atomic exchange of folders. This can't be undone, so call it in
+/// a child process.
 void UsePlainFileSystem() {
     sock_filter filter[]{BPF_STMT(BPF_LD | BPF_W | BPF_ABS, offsetof(seccomp_data, nr)),
                          BPF_JUMP(BPF_JMP | BPF_JEQ | BPF_K, SYS_renameat2, 2, 0),

@@ -59,7 +59,7 @@ TEST_F(BalanceManagerTest, ReportsTheFileAndMemberOfAnError) {
     }
     EXPECT_EQ(Manager.Ranks.Count(), 1);
 
-    // If a file's records are inconsistent, the files before it are still updated.
+    // If a file's records are inconsistent, the tables of the files before it have already been replaced.
     EXPECT_THAT(GetLoadError({{"ranks", "[]"}, {"smith_costs", R"([{"ID":8},{"ID":8}])"}}),
                 testing::AllOf(HasSubstr("balance/smith_costs.json"), HasSubstr("8")));
     EXPECT_EQ(Manager.Ranks.Count(), 0);

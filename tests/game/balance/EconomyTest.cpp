@@ -96,7 +96,8 @@ TEST_F(Economy, GoldBuysNoLessThanItsValueInSilver) {
         for (const auto& level : season.Levels) EXPECT_GE(valueInGold(*level.FreeReward.BalanceDesc), PassLevelPrice());
 }
 
-/// Beyond the last row of a table, the price stays the same. So the table must include the longest work.
+/// Players pay gold to get silver, or to finish work immediately. Beyond the last row of a price table, the price stays
+/// the same. So the tables must include large amounts of silver and the longest work.
 TEST_F(Economy, LongerWorkAndMoreSilverCostMore) {
     int32_t longestUpgrade = 0, longestCraft = 0;
     for (const auto& [building, upgrades] : Balance.VillageBuildingUpgrades)
@@ -127,7 +128,7 @@ public:
 
     void Earn(int32_t day) {
         m_day = day;
-        const int32_t league = 10 - day / 4; // players start in league 10, the lowest
+        const int32_t league = 10 - day / 4; // after a few battles in league 0, the leagues count down from 10
         const LevelGoodsDesc& goods = *m_balance.LevelGoods[ArenaType::Breendalen][league];
         const auto mean = [](const MinMaxCount& range) { return (range.MinCount + range.MaxCount) / 2; };
         const int32_t silverInArena = mean(goods.LootInBuildingsCount.Silver) +

@@ -126,8 +126,8 @@ TEST_F(LookupsTest, GiveCharactersTheirRecordsAndAbilities) {
                  base::Exception);
 
     const auto ability = Manager.GetAbility(CharacterEffectType::Stunning, 4);
-    EXPECT_EQ(ability->Cooldown, 8.5f); // levels above the last one continue its steps
-    EXPECT_EQ(Manager.GetAbility(CharacterEffectType::Stunning, 4), ability);
+    EXPECT_EQ(ability->Cooldown, 8.5f);                                       // calculated from levels 1 and 2
+    EXPECT_EQ(Manager.GetAbility(CharacterEffectType::Stunning, 4), ability); // the same record, from the cache
     EXPECT_THROW(Manager.GetAbility(CharacterEffectType::Parry, 1), base::KeyNotFoundException);
 
     EXPECT_EQ(Manager.GenerateNPCCharacter(CharacterViewType::Priest).Valor, 3);
@@ -281,7 +281,7 @@ TEST_F(LookupsTest, ChangeTheWeeklyArena) {
         const base::ManualClock clock(start.AddDays(days));
         return Manager.GetCurrentWeeklyModdedSettings(settings)->ArenaType;
     };
-    // Paris is closed, but the weekly rotation doesn't check that.
+    // IsDisabled(ArenaType::Paris) is true, but the weekly rotation doesn't check that.
     EXPECT_EQ(Manager.GetBattleSettingsDescs({ArenaType::Nemeton, ArenaType::Paris}).Count(), 1);
     EXPECT_EQ(arenaAfter(-6), ArenaType::Ting); // the week before the start has the first arena, too
     EXPECT_EQ(arenaAfter(13.95), ArenaType::Paris);

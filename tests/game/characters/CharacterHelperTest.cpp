@@ -10,7 +10,7 @@ namespace {
 
 using enum CharacterEffectType;
 
-/// Only the strongest slowdown counts, and of several accelerations in one category, only the strongest.
+/// Only the strongest slowdown counts, and the strongest acceleration of each category.
 TEST(CharacterHelper, SpeedEffectsOfTheSameCategoryDoNotAddUp) {
     EffectFight fight;
     const CharacterHuman& hero = *fight.Hero;

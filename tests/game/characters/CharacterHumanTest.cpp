@@ -81,7 +81,8 @@ TEST_P(TorchTest, IsLostWithTheFirstHit) {
     PunchInfo hit = MakeHit(Enemy, 1);
     Hero.CallEventMPTakeHit(hit);
     EXPECT_EQ(hit.m_type, PunchType::NotLockable); // knocks the character down
-    EXPECT_FALSE(Field.Battle().ThrowingManager->GetThrowTarget(Hero)) << "otherwise the hero would throw a weapon";
+    EXPECT_FALSE(Field.Battle().ThrowingManager->GetThrowTarget(Hero))
+        << "otherwise the hero would throw their own weapon";
     EXPECT_TRUE(Hero.RightWeapon == right && Hero.LeftWeapon == left);
     EXPECT_EQ(Hero.CharacterArmingType(), arming);
     ASSERT_EQ(Listener.Torches.size(), 1u);

@@ -21,7 +21,7 @@ TEST_F(DetectionTest, DependsOnTheDistance) {
     EXPECT_TRUE(IsDetected(29));
     Field.Enemy->SetPosition({0, 0, 31});
     Field.Run(0.1f);
-    EXPECT_TRUE(HasAnyFlag(Field.Enemy->Detected(), TeamType::Team1)) << "detection doesn't run in every tick";
+    EXPECT_TRUE(HasAnyFlag(Field.Enemy->Detected(), TeamType::Team1)) << "detection only runs every 0.3 seconds";
     EXPECT_FALSE(IsDetected(31));
     EXPECT_FALSE(IsDetected(2, 0));
     Field.Enemy->ForceDetected = true;
@@ -44,7 +44,7 @@ TEST(CharacterManager, AFailingCharacterDoesNotStopOthers) {
     EXPECT_EQ(fight.LoggedErrors.size(), 3u);
 }
 
-TEST(CharacterManager, RemovingABodyDoesNotFreeTheSlotOfThePlayersNextHero) {
+TEST(CharacterManager, RemovingABodyDoesNotAffectThePlayersNextHero) {
     Fight fight;
     CharacterHuman& hero = fight.Add(CharacterViewType::Swordsman, TeamType::Team1, {}, Vector3f::forward);
     CharacterHuman& other = fight.Add(CharacterViewType::Swordsman, TeamType::Team1, {5, 0, 0}, Vector3f::forward);

@@ -77,7 +77,7 @@ TEST(BalanceRules, ARobberyFollowsItsWeights) {
     EXPECT_THROW(chances.GetRobberyType(-1), base::FormatException);
 }
 
-TEST(BalanceRules, TypesDecideTheClassesOfTheirRecords) {
+TEST(BalanceRules, ARecordsTypeDecidesTheClassesOfItsMembers) {
     auto cards = Read<CardSettingsDesc>(R"({"ID":3,"Qualities":{"Special":{"Valor":40}},"Type":"AddValor"})");
     EXPECT_EQ(dynamic_cast<const ValorCardSettings&>(*cards.Qualities[CardQuality::Special]).Valor, 40);
     EXPECT_THROW(cards.SetType(CardType::Silver), base::NotImplementedException);
@@ -173,7 +173,7 @@ TEST(BalanceRules, RecordsAreCopiedAndSentCompletely) {
     const base::Bytes bytes = Serialize(bonus);
     base::BinaryReader(bytes).Read(read);
     EXPECT_EQ(read.RewardCount(), 60);
-    EXPECT_FALSE(read.InternalAccountID);
+    EXPECT_FALSE(read.InternalAccountID); // unset, not 0
 }
 
 }

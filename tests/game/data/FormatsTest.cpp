@@ -37,7 +37,7 @@ TEST(Formats, TheTypeOfARewardDecidesItsContents) {
                             R"("Reason":"Task","SourceID":"7","SourceDetails":""}})");
     reward.SetType(RewardType::Character);
     reward.ActivateDesc->SetIfNeed(ResourceChangeReason::BonusTransmitter, "", "");
-    reward.ActivateDesc->SetIfNeed(ResourceChangeReason::Task, "7", ""); // ignored: heroes have other reasons
+    reward.ActivateDesc->SetIfNeed(ResourceChangeReason::Task, "7", ""); // ignored: hero rewards have no such reason
     EXPECT_EQ(Json(reward),
               R"({"Type":"Character","ActivateDesc":{"Reason":"BonusTransmitter","Currency":null,"Cost":null}})");
     EXPECT_THROW(RewardActivateDesc{RewardType::Streak}, base::Exception);
@@ -76,8 +76,8 @@ TEST(Formats, MatchTheFormatOfTheServersExactly) {
 
     PlayerDesc player{.AccountID = 2, .Valor = 500};
     player.TimeZoneOffset = base::TimeSpan::FromHours(3);
-    // The account, name, points, avatar and its URL, the developer flag, the names of both input types, everything up
-    // to the language, and the time zone in minutes. The valor isn't part of this format.
+    // The members from AccountID to TimeZoneOffset, in the order of the format. The two input types are sent as names
+    // ("First" and "Third"), and the time zone in minutes. The valor isn't part of this format.
     EXPECT_TRUE(Hex(player).starts_with("02000000"
                                         "00"
                                         "00000000"
@@ -105,7 +105,7 @@ TEST(Formats, HostsAreReadAsTheGamesOwnClass) {
     const base::Bytes bytes = Serialize(sent);
     base::BinaryReader(bytes).Read(received);
     EXPECT_EQ(dynamic_cast<ZRBattleHostInfo&>(*received.HostInfo).SecretKey, "key");
-    // The previous type, which is set again, creates another class.
+    // HostInfoType has its previous value again, which creates another class.
     EXPECT_THROW(HostInfo::GetHostInfo<ZRBattleHostInfo>(), base::InvalidCastException);
 }
 

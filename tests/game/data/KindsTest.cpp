@@ -49,11 +49,12 @@ TEST(CharacterKinds, ConvertOnlyValuesThatExistInTheOtherEnumeration) {
     EXPECT_THROW(ToCharacterViewTypeFlag(CharacterViewType(50)), base::NotImplementedException);
 }
 
-TEST(Kinds, PartsOfGlyphsAndOtherEffectsAreNotGlyphs) {
+TEST(Kinds, OnlyGlyphsAreActiveOrPassive) {
     using enum CharacterEffectType;
     for (auto type : {StunStun01, DoctorAreaHeal, LightningAreaStrike01, StunStone01, EvilSpirit, Health})
         EXPECT_THROW(ToGlyphActivity(type), base::NotImplementedException) << base::EnumText(type);
-    EXPECT_EQ(ToGlyphActivity(SilenceArea01), GlyphActivity::Active) << "this part counts as a glyph";
+    EXPECT_EQ(ToGlyphActivity(SilenceArea01), GlyphActivity::Active)
+        << "a part of a glyph that counts as a glyph itself";
     EXPECT_EQ(ToGlyphActivity(Shield), GlyphActivity::Passive);
 }
 

@@ -64,7 +64,7 @@ TEST(Statistics, CountABattleAtItsEnd) {
 
 TEST(Statistics, CalculateDerivedValues) {
     PlayerStatisticDesc statistic;
-    statistic.UpdateTotal(0, 0, 0);
+    statistic.UpdateTotal(/*maxDamagePerBattle*/ 0, /*maxTrophiesPerBattle*/ 0, /*maxValorPerBattle*/ 0);
     EXPECT_EQ(statistic.GetStatisticValue(TotalLikeAbility), 7);   // the favourite: by default TrippleHit
     EXPECT_EQ(statistic.GetStatisticValue(TotalLikeCharacter), 4); // the favourite: by default Axefighter
     EXPECT_EQ(statistic.GetStatisticValue(TotalPercentOfWins), 0);

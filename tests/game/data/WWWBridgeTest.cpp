@@ -30,7 +30,7 @@ struct WWWBridgeTest : testing::Test {
     std::vector<std::string> PopWarnings() {
         std::vector<std::string> warnings;
         for (const auto& event : std::exchange(Log.Events(), {})) {
-            const std::string text = event.RenderMessage("l");
+            const std::string text = event.RenderMessage("l"); // without quotes around the URLs
             warnings.push_back(text.substr(0, text.find(". Exc")).substr(0, text.find(", error")));
         }
         return warnings;

@@ -160,7 +160,8 @@ TEST_F(CharacterDescCalculators, Metascore) {
     };
     EXPECT_EQ(score(1, MaterialQuality::Trash), 2); // halves are rounded to the even number
     EXPECT_EQ(score(1, MaterialQuality::Ordinary), 4);
-    // Above rank 1, Brilliant's factor 10 counts for all materials. The rank is 2.5: 50 is half way from 40 to 60.
+    // Above rank 1, Brilliant's factor 10 counts for all materials. A value of 50 counts as rank 2.5, because the best
+    // items of ranks 2 and 3 have 40 and 60.
     EXPECT_EQ(score(3, MaterialQuality::Trash), 25);
     EXPECT_EQ(score(4, MaterialQuality::Brilliant), 20); // for both hands
 

@@ -249,7 +249,7 @@ DescFactory EffectWith(CharacterEffectType type, M Desc::*member, std::type_iden
     };
 }
 
-/// Returns a glyph of the game at one of its levels.
+/// Returns a copy of a glyph's effect at this level.
 DescFactory GlyphOfLevel(CharacterEffectType type, int32_t level) {
     return [=] {
         const auto effect = ZR_Core::Managers::BalanceManager::Instance().GetGlyphEffect(type, level);
@@ -303,15 +303,14 @@ TEST(Effects, TheHostDecidesWhenAParryEnds) {
     const auto parry = fight.Start(CharacterEffectType::Parry, R"({"Duration":1})");
     const float start = fight.Now;
     fight.Run(1.2f);
-    parry->OnFinished(EffectFinishMode::Normal, start + 0.9f); // only a counterattack has ended
+    parry->OnFinished(EffectFinishMode::Normal, start + 0.9f); // before the parry's end, so this ends a counterattack
     EXPECT_FALSE(parry->Finished());
     parry->OnFinished(EffectFinishMode::Normal, start + 1.1f);
     EXPECT_TRUE(parry->Finished());
 }
 
-/// The torchbearer has no target, so the strike looks for the nearest enemy. The parry knocks the torch away, which has
-/// to end this search without an error.
-TEST(Effects, AParriedTorchOnlyEndsItsOwnAttack) {
+/// The torchbearer has no target, so the strike looks for the nearest enemy. Losing the torch has to end this search.
+TEST(Effects, AParryKnocksATorchAwayWithoutAnError) {
     EffectFight fight;
     ASSERT_TRUE(fight.Start(CharacterEffectType::Parry));
     // The search would continue with this enemy of the torchbearer.
@@ -427,7 +426,7 @@ TEST(Effects, EndEvenWithValuesOfZero) {
     fight.Run(0.1f); // this would take for ever if the effect caught up on every interval
 }
 
-/// The value that grows with the level identifies the ability, so screens show it first.
+/// The main value of an ability is the one that grows with its level.
 TEST(Effects, ShowTheirMainValueFirst) {
     EffectFight fight;
     using ZR_Core::Utils::LocalizableInfoAttributeUtils;

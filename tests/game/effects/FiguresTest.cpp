@@ -284,7 +284,7 @@ const ExpectedValue ExpectedValues[] = {
      }},
 };
 
-TEST(Effects, StrengthenEachOtherInBothOrders) {
+TEST(Effects, GiveTheSameResultInAnyOrder) {
     const auto measureWith = [](CharacterEffectType first, CharacterEffectType second) {
         EffectFight fight;
         for (const auto type : {first, second}) fight.Start(EffectFight::GetEffectDesc(type), *fight.Hero);
@@ -302,14 +302,14 @@ TEST(Effects, StrengthenEachOtherInBothOrders) {
                     << base::EnumText(first) << " and " << base::EnumText(second);
 }
 
-/// The bonuses of a war cry depend on its owner's glyphs, although they continue without the owner.
+/// The owner's glyphs also strengthen the effect of a war cry on allies and enemies.
 TEST(Effects, TheStrengthOfAWarCryDependsOnItsOwner) {
     using enum CharacterViewType;
-    const auto measureWarCry = [](CharacterViewType hero, AbilityType ability, bool isStrong) {
+    const auto measureWarCry = [](CharacterViewType hero, AbilityType ability, bool hasGlyphs) {
         EffectFight fight(hero, 6); // out of reach
         const CharacterHuman& ally = AddWoundedAlly(fight, 3);
         for (const auto glyph : {Puma01, Jaguar01})
-            if (isStrong) fight.Start(glyph, R"({"PowerPercentage":50})");
+            if (hasGlyphs) fight.Start(glyph, R"({"PowerPercentage":50})");
         const float enemyHealth = HealthOf(fight.Enemy);
         fight.Activate(ability);
         fight.Run(3);
@@ -321,17 +321,17 @@ TEST(Effects, TheStrengthOfAWarCryDependsOnItsOwner) {
     const std::pair<CharacterViewType, AbilityType> warCries[] = {
         {Murdoch, AbilityType::Primary}, {Fergus, AbilityType::Primary}, {Fergus, AbilityType::Secondary}};
     for (const auto& [hero, ability] : warCries) {
-        const float usual = measureWarCry(hero, ability, false);
+        const float usual = measureWarCry(hero, ability, /*hasGlyphs*/ false);
         EXPECT_GT(usual, 0) << base::EnumText(hero);
-        EXPECT_FLOAT_EQ(measureWarCry(hero, ability, true), usual * 1.5f) << base::EnumText(hero);
+        EXPECT_FLOAT_EQ(measureWarCry(hero, ability, /*hasGlyphs*/ true), usual * 1.5f) << base::EnumText(hero);
     }
 }
 
-TEST(Effects, Figures) {
-    for (const ExpectedValue& figure : ExpectedValues) {
+TEST(Effects, HaveTheExpectedValues) {
+    for (const ExpectedValue& value : ExpectedValues) {
         EffectFight fight;
-        EXPECT_NEAR(figure.Measure(fight), figure.Expected, figure.Expected * 1e-5f + 1e-3f) << figure.Name;
-        EXPECT_TRUE(fight.LoggedErrors.empty()) << figure.Name;
+        EXPECT_NEAR(value.Measure(fight), value.Expected, value.Expected * 1e-5f + 1e-3f) << value.Name;
+        EXPECT_TRUE(fight.LoggedErrors.empty()) << value.Name;
     }
 }
 

@@ -19,8 +19,8 @@ TEST(CrashActions, WriteTheTypesChosenForEachLayer) {
     const TempFolder folder;
     CrashReporter::LogsFolder = folder.Path;
     for (int i = 0; i < 2; ++i) // the second call has no effect, since the file is already open
-        CrashActions::EnableFileLogs("net", LogType::None, LogType::Error,
-                                     {{"Network", LogType::Info | LogType::Warning}}); // None: without stack traces
+        CrashActions::EnableFileLogs("net", /*stackTrace*/ LogType::None, LogType::Error,
+                                     {{"Network", LogType::Info | LogType::Warning}});
     Logger::Log("Network", "wanted info");
     Logger::Log("Other", "other info");
     Logger::LogError("Other", "wanted error");

@@ -90,7 +90,7 @@ TEST_F(ClientNetworkConnectionTest, HandlesOneMessageAtATimeAndSkipsOutdatedOnes
     EXPECT_TRUE(action.GetResult());
 }
 
-TEST_F(ClientNetworkConnectionTest, SendsOnlyTheNewestWhileItWaits) {
+TEST_F(ClientNetworkConnectionTest, DoesNotSendOutdatedOrCancelledMessages) {
     EXPECT_THAT(DescribeError(Connection->SendAsync(MakePlaceMessage(0))), HasSubstr("Not connected."));
     Ends.first->SendPause.emplace();
     Connect();
@@ -173,7 +173,7 @@ static Duskel::Async::FireAndForget RecordAnswer(Task<Ref<CmdResponseDesc>> answ
     ids->push_back((co_await answer)->RequestID());
 }
 
-/// Otherwise, a player's data would be replaced by an earlier state.
+/// If an older answer were handled last, the player would see outdated data.
 TEST_F(ClientNetworkConnectionTest, AnswersStayInTheirOrder) {
     Connect();
     std::vector<uint32_t> requestIds, answerIds;
@@ -205,7 +205,7 @@ TEST_F(ClientNetworkConnectionTest, ANestedActionMustBeDeclared) {
     EXPECT_EQ(log, "inner outer");
 }
 
-TEST_F(ClientNetworkConnectionTest, AnActionThatNeverRanReportsIt) {
+TEST_F(ClientNetworkConnectionTest, ReturnsFalseForAnActionThatCanNoLongerRun) {
     std::optional<Task<bool>> hasRun;
     Connection->EventConnected += [&](auto&&...) {
         hasRun = Connection->TryExecuteAsync([](auto&) { return Task<>(); });
@@ -275,7 +275,7 @@ TEST_F(ClientNetworkConnectionTest, CompressedMessagesDoNotDelayOthers) {
     EXPECT_FALSE(story->HeldUpOthers);
 }
 
-TEST_F(ClientNetworkConnectionTest, EndsWithItsOwnLifetime) {
+TEST_F(ClientNetworkConnectionTest, EndsWhenItsLifetimeFunctionEnds) {
     const auto runWithLifetime = [&](ClientNetworkConnection::Lifetime lifetime) {
         const TransportPair transports;
         const auto connection = base::Make<ClientNetworkConnection>(transports.Client, std::move(lifetime));

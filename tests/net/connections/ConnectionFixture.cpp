@@ -60,7 +60,7 @@ ConnectionFixture::~ConnectionFixture() {
 void ConnectionFixture::Connect() {
     const Duskel::Async::Task<> connecting = Connection->ConnectAsync();
     RunUntil(connecting);
-    (void)GetError(connecting); // the events contain the error
+    (void)GetError(connecting); // an error that is never read would be reported as unobserved
     RunUntil([&] { return (Server = m_findServer()) != nullptr; });
 }
 

@@ -17,7 +17,7 @@ std::exception_ptr GetError(const Duskel::Async::Task<>& task);
 /// Returns the type and message of the task's error, or "none".
 std::string DescribeError(const Duskel::Async::Task<>& task);
 
-/// A connection, and all its notifications in Events.
+/// A client's connection. Its notifications are added to MainThread::Events.
 class ConnectionFixture : public MainThread, public INetworkEventsListener {
 public:
     explicit ConnectionFixture(TestConnection ends);
@@ -40,7 +40,7 @@ private:
 /// A middleware that doesn't finish until the handling of the message is cancelled.
 Duskel::Async::Task<NetMessageHandleResult> WaitUntilCancelled(base::Ref<CmdDesc> message, HandleNetMessage next);
 
-/// Returns "NormalClosure bye" or "aborted", for example. The result must be the same at both ends.
+/// Returns why the connection has ended, such as "NormalClosure bye" or "aborted".
 std::string DescribeEnd(const NetTransportState& state);
 
 }

@@ -126,7 +126,7 @@ void TestOneEnding(const ConnectionEnding& ending, ConnectionFixture& fixture) {
     fixture.RunUntil(lateRequest);
     for (const Task<>& request : {openRequests[0], lateRequest})
         EXPECT_TRUE(base::ErrorAs<NetMessageTransferException>(GetError(request)));
-    (void)GetError(openRequests[1]); // the message may have been sent in time
+    (void)GetError(openRequests[1]); // reads the error if there is one, because unread errors are reported
     fixture.RunUntil([&] { return fixture.Server->State().IsClosedOrAborted(); });
     EXPECT_EQ(DescribeEnd(fixture.Server->State()), ending.Reason);
     EXPECT_EQ(fixture.Events, ending.Events);

@@ -20,7 +20,7 @@ MESSAGE(CmdGossipDesc, 123)
 
 std::vector<std::string> s_calledHandlers;
 struct CmdGossip : CmdHandler<CmdGossipDesc> {
-    void Execute() override { s_calledHandlers.push_back("program"); }
+    void Execute() override { s_calledHandlers.push_back("client"); }
 };
 struct CmdGossipOnServer : CmdHandler<CmdGossipDesc> {
     void Execute() override { s_calledHandlers.push_back("server"); }
@@ -80,7 +80,7 @@ TEST_F(ServerNetworkConnectionTest, ReportsPings) {
     EXPECT_GE(time, 0);
 }
 
-TEST_F(ServerNetworkConnectionTest, HasOtherHandlerClassesThanTheProgram) {
+TEST_F(ServerNetworkConnectionTest, HasItsOwnHandlerClasses) {
     s_calledHandlers.clear();
     CmdHandlerContainer::RegisterHandlers<CmdGossip>();
     ServerConnection->HandlerClasses->Register<CmdGossipOnServer>();
@@ -90,7 +90,7 @@ TEST_F(ServerNetworkConnectionTest, HasOtherHandlerClassesThanTheProgram) {
     RunUntil([] { return s_calledHandlers.size() == 1; });
     client->Send(CmdDesc::Get<CmdGossipDesc>());
     RunUntil([] { return s_calledHandlers.size() == 2; });
-    EXPECT_THAT(s_calledHandlers, testing::ElementsAre("server", "program"));
+    EXPECT_THAT(s_calledHandlers, testing::ElementsAre("server", "client"));
 }
 
 TEST_F(ServerNetworkConnectionTest, HandlesMessagesToItself) {

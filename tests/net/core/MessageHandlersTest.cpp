@@ -83,8 +83,8 @@ TEST(NetMessageHandlerContainer, HandlersAreComparedByValue) {
     EXPECT_TRUE(container.TryAddGeneric<CmdGreetDesc>({}, makeHandler(), /*oneOff*/ false));
     EXPECT_FALSE(container.TryAddGeneric<CmdGreetDesc>({}, makeHandler(), /*oneOff*/ false));
     EXPECT_TRUE(container.TryAddGeneric<CmdGreetDesc>({}, makeHandler(), /*oneOff*/ true));
-    EXPECT_TRUE(container.TryRemoveGeneric<CmdGreetDesc>({}, makeHandler(), true));
-    EXPECT_FALSE(container.TryRemoveGeneric<CmdGreetDesc>({}, makeHandler(), true));
+    EXPECT_TRUE(container.TryRemoveGeneric<CmdGreetDesc>({}, makeHandler(), /*oneOff*/ true));
+    EXPECT_FALSE(container.TryRemoveGeneric<CmdGreetDesc>({}, makeHandler(), /*oneOff*/ true));
     EXPECT_TRUE(container.Handle(*MakeGreeting("Ulf")).IsHandled());
     receiver = nullptr;
     EXPECT_FALSE(container.Handle(*MakeGreeting("Ulf")).IsHandled()) << "the receiver no longer exists";

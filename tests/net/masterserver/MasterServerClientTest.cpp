@@ -91,7 +91,7 @@ private:
     }
 };
 
-TEST_F(MasterServerClientTest, FindsAHostOnceItsVersionIsAccepted) {
+TEST_F(MasterServerClientTest, FindsAHostAfterTheVersionCheck) {
     client.FindGame(1, "none"); // ignored, since the client isn't connecting yet
     Start();
     client.FindGame(1, "first");

@@ -17,7 +17,7 @@ std::string HexOf(const auto& record) {
     return base::ToHex(writer.Written());
 }
 
-TEST(MasterServerCommands, AreNumberedInTheOrderOfTheirNamesAfterTheFirst) {
+TEST(MasterServerCommands, AreNumberedAlphabeticallyExceptForTheFirst) {
     const auto name = [](int32_t typeId) {
         return Network::NetMessageModule::MayGetNetMessageTypeInfo(typeId)->Type.Name();
     };

@@ -162,7 +162,7 @@ TEST(RudpTransport, ConnectsToIPv6Addresses) {
 TEST(RudpTransport, SaysGoodbyeToIPv6Addresses) {
     const auto service = base::Make<AcceptingService>();
     const RudpListener listener(service);
-    for (int i = 0; i < 10; ++i) {
+    for (int i = 0; i < 10; ++i) { // several times, because a fault might lose only some of the goodbyes
         const LossyRelay relay(listener.Url(), /*lostPercent*/ 0, /*seed*/ 1, AF_INET6);
         Wait(Connect({.Url = relay.Url})->DisposeAsync());
         const Ref<INetTransport> server = service->Client();
@@ -180,8 +180,8 @@ TEST(RudpTransport, LosesNoMessagesOnAPerfectNetwork) {
     }
 }
 
-/// Advances the clock in steps, and waits for the network thread in each of them. Otherwise the thread would seem to
-/// have been blocked on a busy machine, and would give the peers more time.
+/// Advances the clock in steps, and waits for the network thread after each one. Otherwise, the clock could run ahead
+/// on a busy machine. The thread would then restart the timeouts, as it does after the process was suspended.
 template <class F> void AdvanceTimeUntil(base::ManualClock& clock, base::TimeSpan step, F isDone) {
     for (; !isDone(); std::this_thread::sleep_for(std::chrono::milliseconds(1))) {
         clock.Advance(step);
@@ -234,7 +234,7 @@ TEST(RudpTransport, EndsWhenNothingIsReceivedAnyMore) {
     ManualTimeConnection timed;
     LossyConnection& connection = timed.Connection;
     connection.Relay.SetLostPercent(100);
-    timed.Clock.Advance(base::TimeSpan::FromSeconds(9)); // closing also has a time limit, which must not end first
+    timed.Clock.Advance(base::TimeSpan::FromSeconds(9)); // so the connection times out before TryClose does
     const Task<bool> closing = connection.Server->TryClose(NormalClosure, {});
     timed.AdvanceTimeUntil(base::TimeSpan::FromMilliseconds(100),
                            [&] { return closing.IsCompleted() && connection.Client->State().IsClosedOrAborted(); });

@@ -46,7 +46,7 @@ public:
         const std::lock_guard guard(m_mutex);
         return m_datagrams.at(0);
     }
-    /// Sends a datagram from the same address as those of the clients.
+    /// Sends a datagram to the server, from the same address as the relayed ones.
     void SendToServer(const std::string& datagram) const { Send(m_toServer, datagram, m_server); }
     /// Sends all recorded datagrams to the server, from another address.
     void ReplayToServer() const {

@@ -2,7 +2,7 @@
 
 #include "WebServer.h"
 
-/// A third-party WebSocket server. peer.py describes its paths.
+/// Runs peer.py, a WebSocket server that shares no code with the game.
 class PeerServer {
 public:
     PeerServer() {

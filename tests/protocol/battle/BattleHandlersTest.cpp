@@ -279,8 +279,8 @@ TEST_F(BattleHandlers, NeedNoAllocationsForFrequentMessages) {
     EXPECT_EQ(CountAllocations(handle), 0);
 }
 
-/// If a message has the wrong ID for an effect, the effect is found by its owner and type. Running effects are
-/// preferred to finished ones.
+/// If a message has the wrong ID for an effect, the effect is found by its owner and type. Only the first such
+/// message is reported.
 TEST_F(BattleHandlers, FindEffectsByTheirOwner) {
     IsRemote = true; // the battle host makes the decisions
     const auto& ability = *Hero.Abilities[0];

@@ -37,7 +37,7 @@ TEST(CompressedMessages, StoreMovementsInOneByte) {
     };
     for (const Row& row : {Row{0, 127, 0},
                            {0.001f, 127, 0},
-                           {0.002f, 129, 0.0176f}, // sent as a larger move, which isn't read as 0
+                           {0.002f, 129, 0.0176f}, // increased, so that it isn't read as 0
                            {-0.002f, 125, -0.0294f},
                            {0.5f, 170, 0.5f},
                            {1, 212, 0.9941f},

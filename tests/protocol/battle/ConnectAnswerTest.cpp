@@ -56,7 +56,7 @@ TEST(CmdConnectAnswer, ContainsPrivateDataOnlyOfItsReceiver) {
     EXPECT_EQ(read->AccountGameplayInfos[10002]->SecretKey, std::nullopt);
     EXPECT_EQ(read->AccountGameplayInfos[10002]->PlayerName, "");
     EXPECT_TRUE(read->PlayersSurrenderState[10001]);
-    EXPECT_THAT(answer->ToString("json"), testing::Not(testing::HasSubstr("sesame")));
+    EXPECT_THAT(answer->ToString("json"), testing::Not(testing::HasSubstr("sesame"))); // the text in logs
 }
 
 TEST(ReplayRecorder, RecordsEverythingExceptThePlayersKey) {

@@ -12,7 +12,8 @@ TEST(Replay, IsReadCompletelyOrNotAtAll) {
     replay.ArenaType = ArenaType::Nemeton;
     for (uint8_t i = 0; i < 100; i++) replay.CmdDescs.Add({i * 0.5f, {0, 0, i, 1, 2, 3, 4}});
     replay.StartGameCmdIndex = 7;
-    // Reading removes the player's key from a CmdConnectAnswerDesc (10107), but keeps messages that are damaged.
+    // Two damaged messages, which must stay as they are. The second is a CmdConnectAnswerDesc (10107): if it weren't
+    // damaged, reading would remove the player's key from it.
     replay.CmdDescs.Add({50, {1, 2}});
     replay.CmdDescs.Add({51, {0, 0, 10107 & 0xFF, 10107 >> 8, 0, 0, 1}});
     const base::Bytes file = ReplayUtils::SerializeReplay(replay);

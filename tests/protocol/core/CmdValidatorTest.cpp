@@ -65,7 +65,7 @@ TEST_F(CmdValidatorTest, AServerCanRecogniseSendersByTheirCommands) {
     EXPECT_EQ(GetDisconnectReason(), "ProtocolError MsgBadSource CmdConnectHostAnswerDesc[10108] Client");
 }
 
-TEST_F(CmdValidatorTest, ACommandCanGetAnOrderWhileTheServerRuns) {
+TEST_F(CmdValidatorTest, RequiredCommandsCanBeAddedWhileTheServerRuns) {
     const auto infoOf = [](auto* command) -> auto& {
         return BX::Network::NetMessageModule::GetNetMessageTypeInfo<std::remove_pointer_t<decltype(command)>>();
     };
@@ -80,7 +80,7 @@ TEST_F(CmdValidatorTest, ACommandCanGetAnOrderWhileTheServerRuns) {
     EXPECT_EQ(GetDisconnectReason(), "ProtocolError MsgNotAllowed CmdSyncGameTimeDesc[98]");
 }
 
-TEST_F(CmdValidatorTest, AdministratorsConnectFromTheServersMachine) {
+TEST_F(CmdValidatorTest, AdminMessagesMustComeFromTheServersMachine) {
     ConnectTo(BattleHost);
     Send<CmdShutDownDesc>(); // over a connection whose address isn't 127.0.0.1
     EXPECT_EQ(GetDisconnectReason(), "PolicyViolation NotLoopback");
@@ -101,7 +101,7 @@ TEST_F(CmdValidatorTest, OnlyServersCanValidateCommands) {
         }
 }
 
-/// The roles are reversed: the client is the end that accepts connections. It accepts messages without a declared
+/// The roles are reversed: here, `Client` sends the messages of a server. Clients accept messages without a declared
 /// sender, such as CmdDeleteAccountAnswerDesc, from all servers.
 TEST_F(CmdValidatorTest, AClientIgnoresMessagesFromTheWrongServer) {
     Connect([](auto& server) { CmdValidator::UseSourceValidationMiddleware(server, Host); });

@@ -3,8 +3,6 @@
 #include "base/RecordType.h"
 #include "net/core/CmdDesc.h"
 
-#include <iostream>
-
 #include <gmock/gmock.h>
 
 namespace ZR_MultiplayerCore::test {
@@ -50,7 +48,7 @@ TEST(MultiplayerCommands, HaveTheirSendersAndTheirOrder) {
                             Pair("MasterServer, Host, LobbyServer", 2),
                             Pair("MasterServer, Host, LobbyServer, BattleHost, CommunicationServer", 1),
                             Pair("None", 35)));
-    // "Host after X" means that the village host accepts the command only after X.
+    // "Host" means that the village host accepts the command at any time, "Host after X" that it does so only after X.
     const auto order = [](const CommandInfo& command) {
         const auto& [server, prevCmd] = command.Sequence;
         return base::EnumText(server) + (prevCmd ? std::string(" after ") + prevCmd : "");

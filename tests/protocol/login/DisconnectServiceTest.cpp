@@ -10,7 +10,7 @@ namespace {
 
 using BX::Network::CmdPingDesc;
 
-/// Fails after each line, which mustn't keep the client from being kicked.
+/// Stores each line, and then throws an error. The client must be kicked anyway.
 struct TestDisconnectLogger : IDisconnectLogger {
     Duskel::Async::Task<> LogDisconnect(base::Ref<ClientNetworkConnection>, DisconnectMessage reason,
                                         std::string text) override {

@@ -45,7 +45,7 @@ protected:
         int32_t UpdateVersion = -1; // of the player's balance; -1 is also the version on this test's servers
         int32_t ProtocolVersion = CmdDesc::Version;
     };
-    /// Returns where the login ends: "village" if it succeeds.
+    /// Returns "village" if the login succeeds, and otherwise the error.
     std::string LogInToVillage(const Login& login) {
         try {
             const auto [error, token] = LogIn(login);
@@ -123,10 +123,11 @@ protected:
         return answer;
     }
 
-    /// Cuts the connection when the servers receive this message, counted from 1, or as soon as they have handled it.
-    void DisconnectAt(int message, bool isHandled) {
-        m_isHandledBeforeCut = isHandled;
-        m_messagesUntilCut = message;
+    /// Cuts the connection when the servers have received this many more messages. With `isLastHandled`, they still
+    /// handle the last one.
+    void DisconnectAfter(int messages, bool isLastHandled) {
+        m_isLastHandled = isLastHandled;
+        m_messagesUntilCut = messages;
     }
 
     const TempFolder Folder;
@@ -134,7 +135,7 @@ protected:
 private:
     Duskel::Async::Task<NetMessageHandleResult> Handle(Ref<CmdDesc> message, const HandleNetMessage& next) {
         if (--m_messagesUntilCut != 0) return next(std::move(message));
-        if (m_isHandledBeforeCut) (void)next(message);
+        if (m_isLastHandled) (void)next(message);
         const auto connection = message->ReceiveInfo().Connection.Lock();
         Duskel::Async::Ignore(dynamic_cast<ClientNetworkConnection&>(*connection).DisposeAsync());
         return Duskel::Async::Task<NetMessageHandleResult>(NetMessageHandleResult::Handled);
@@ -152,7 +153,7 @@ private:
     const Ref<GameServers::MasterServer> m_master = base::Make<GameServers::MasterServer>(m_accounts);
     const Ref<GameServers::VillageServer> m_host = base::Make<GameServers::VillageServer>(m_accounts);
     std::atomic<int> m_messagesUntilCut = 0;
-    std::atomic<bool> m_isHandledBeforeCut = false;
+    std::atomic<bool> m_isLastHandled = false;
     const GameServers::Gateway m_gateway{
         {{GameServers::MasterServer::Path, m_master}, {GameServers::VillageServer::Path, m_host}}};
 };
@@ -187,7 +188,7 @@ TEST_F(VillageLoginTest, WorksWithANewAccount) {
     const auto login = CmdDesc::Get<CmdAuthorizeDesc>();
     login->AuthorizeType = AuthorizeType::PlayerID;
     login->ID = answer->AccountInfo->ID;
-    login->Password = "longships";
+    login->Password = "longships"; // not encrypted, unlike in the other two messages
     EXPECT_EQ(SendRequest<CmdAuthorizeAnswerDesc>(master, login)->Result.PlayerInfo.Name, "Bob");
 
     const auto change = CmdDesc::Get<CmdChangeEmailDesc>();
@@ -230,7 +231,7 @@ TEST_F(VillageLoginTest, CanBeRepeatedWhereverTheConnectionWasLost) {
     for (const bool isHandled : {false, true})
         for (int message = 1; message <= Messages; ++message) {
             SCOPED_TRACE(message);
-            DisconnectAt(message, isHandled);
+            DisconnectAfter(message, isHandled);
             const std::string result = LogInToVillage({});
             if (!isHandled) EXPECT_EQ(result, "cut off"); // otherwise, the answer may arrive first
             EXPECT_EQ(LogInToVillage({}), "village");

@@ -42,7 +42,7 @@ public:
 };
 DESCRIBE(TestDiceHalf, Base<VillageBuildingSubpanel>)
 
-/// A hero who has reached a new level, and the hero's dice.
+/// A hero who has enough valor for the next level, and can throw the dice for it.
 struct DiceTest : FilledVillageTest {
     static constexpr const char* Stats = "content/ready/dice/page/stats/";
 

@@ -41,11 +41,11 @@ struct EquipMethodsTest : FilledVillageTest, testing::WithParamInterface<EquipMe
     static SmithEquipmentSubpanel& List() {
         return Halves().GetPanel<SmithEquipmentSubpanel>(SmithEquipment, PanelSide::Left);
     }
-    static ArsenalCharacterSubpanel& Page() {
+    static ArsenalCharacterSubpanel& HeroPage() {
         return Halves().GetPanel<ArsenalCharacterSubpanel>(ArsenalCharacter, PanelSide::Right);
     }
     const engine::SceneObject& FindSlotWidget(CharacterSlotType slot) const {
-        for (const auto& slotWidget : Page().GetObject().GetAllInChildren<ArsenalEquipmentSlot>())
+        for (const auto& slotWidget : HeroPage().GetObject().GetAllInChildren<ArsenalEquipmentSlot>())
             if (slotWidget->Slot() == slot) return slotWidget->GetObject();
         throw base::Exception("There is no such slot.");
     }
@@ -68,7 +68,7 @@ struct EquipMethodsTest : FilledVillageTest, testing::WithParamInterface<EquipMe
     // ---- The player's actions
 
     void Drag(const Panel& screen, const engine::SceneObject& object, const engine::SceneObject& target) {
-        ::Drag(*this, screen, object, Page(), target);
+        ::Drag(*this, screen, object, HeroPage(), target);
     }
     /// Presses the button for that slot, if there is one.
     void PressSlotButton(const Panel& half, CharacterSlotType slot) {
@@ -86,7 +86,7 @@ struct EquipMethodsTest : FilledVillageTest, testing::WithParamInterface<EquipMe
             return Drag(list, row, FindSlotWidget(slot));
         TapOn(list, row);
         if (GetParam() == EquipMethod::TwoTaps || GetParam() == EquipMethod::TwoClicks)
-            return TapOn(Page(), FindSlotWidget(slot));
+            return TapOn(HeroPage(), FindSlotWidget(slot));
         if (GetParam() == EquipMethod::Gamepad) return PressSlotButton(list, slot);
         Tap(list, "content/ready/buttons/info");
         WaitForScreens();
@@ -108,7 +108,8 @@ struct EquipMethodsTest : FilledVillageTest, testing::WithParamInterface<EquipMe
             Press(slotWidget);
             return Press(*slotWidget.Find("take_off"));
         }
-        Drag(Page(), slotWidget, *Halves().GetCurrentSubpanel(PanelSide::Left)->GetObject().Find("content/ready/list"));
+        Drag(HeroPage(), slotWidget,
+             *Halves().GetCurrentSubpanel(PanelSide::Left)->GetObject().Find("content/ready/list"));
     }
     using Control = BX::Core::Engine::UILegacy::Control;
 };
@@ -125,7 +126,7 @@ constexpr EquipCase EquipCases[] = {
     {"a sword", CharacterViewType::Swordsman, EquipmentItemType::RightWeapon, RightWeapon, false, "worn"},
     {"a helmet", CharacterViewType::Swordsman, EquipmentItemType::Helmet, Helmet, false, "worn"},
     {"armour on the head", CharacterViewType::Swordsman, EquipmentItemType::Chest, Helmet, false, "unworn"},
-    {"another's weapon", CharacterViewType::Strider, EquipmentItemType::RightWeapon, RightWeapon, false, "unworn"},
+    {"a strider's weapon", CharacterViewType::Strider, EquipmentItemType::RightWeapon, RightWeapon, false, "unworn"},
     {"on trial", CharacterViewType::Swordsman, EquipmentItemType::Helmet, Helmet, true, "CannotEquipTrialCharacter"},
 };
 
@@ -145,7 +146,7 @@ TEST_P(EquipMethodsTest, AllHaveTheSameResult) {
         EXPECT_EQ(Host->PopMessages().size(), isWorn ? 1u : 0u);
         while (Boards().CurrentMessage()) Hide();
         hero->SetTrialShareID(0);
-        if (isWorn) Page().SetDefaultItem(equipCase.Slot);
+        if (isWorn) HeroPage().SetDefaultItem(equipCase.Slot);
         Items().DestroyItem(item->DBID);
     }
     EXPECT_THAT(Errors, testing::IsEmpty());

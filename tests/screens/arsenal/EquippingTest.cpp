@@ -170,7 +170,7 @@ TEST_F(EquippingTest, AGamepadEquipsOneItemEvenIfItsButtonIsPressedTwice) {
     for (const Item& item : items) {        // the second one is the last in the list
         for (const auto& row : list.GetAllInChildren<EquipmentScrollItem>())
             if (row->Item() == item) list.Get<GamepadSubpanelBehaviour>()->SelectIn(row->GetObject());
-        pressA();
+        pressA(); // chooses the item and moves on to the button that equips it
         for (int presses = 0; presses < 2; ++presses) {
             pressA();
             EXPECT_EQ(GetWornChest(hero), item);
@@ -179,7 +179,7 @@ TEST_F(EquippingTest, AGamepadEquipsOneItemEvenIfItsButtonIsPressedTwice) {
     EXPECT_THAT(Errors, IsEmpty());
 }
 
-TEST_F(EquippingTest, AHeroWhoSwapsWithADefaultItemGetsTheirOwnBack) {
+TEST_F(EquippingTest, HeroesKeepTheirDefaultItemsWhenTheySwap) {
     const Hero hero = Rows()[0]->Character();
     const Item chest = AddChestFor(*hero);
     const auto rows = Rows();
@@ -189,7 +189,8 @@ TEST_F(EquippingTest, AHeroWhoSwapsWithADefaultItemGetsTheirOwnBack) {
     });
     ASSERT_TRUE(other);
     const Hero otherHero = (*other)->Character();
-    GetWornChest(otherHero)->BalanceID = chest->BalanceID; // from a great hall of a higher level
+    // The other hero's default item is as good as the chest: if `hero` got it, no stat would change.
+    GetWornChest(otherHero)->BalanceID = chest->BalanceID;
     PlayerActions::EquipItem(*hero, *chest, CharacterSlotType::Chest);
     ShowPage(hero);
     Halves().ShowCharacter(*otherHero, PanelSide::Left);
@@ -321,6 +322,7 @@ TEST_F(EquippingTest, AnOpenPageFollowsTheShipsUpgradeAndAReset) {
     auto& ship = Village().Drakkar();
     hero->Valor = Balance().GetCharacterMaxValorByDrakar(ship.Level());
     hero->CanIncreaseParamsCount = 1; // the page starts with the dice
+    // For level 1, the hero has thrown four sixes.
     Village().Arsenal().SyncCharacterLevelUps({{hero->DBID, 1, 6, 6, 6, 6}});
     ShowPage(hero);
     const auto valor = [] { return GetText(Page(), "content/ready/dice/page/stats/valor/bar/text"); };
@@ -343,10 +345,11 @@ TEST_F(EquippingTest, AnOpenPageFollowsTheShipsUpgradeAndAReset) {
 
 TEST_F(EquippingTest, AMarkAdvisesToChangeTheCrew) {
     Arsenal& arsenal = Village().Arsenal();
-    const Hero raider = Rows()[arsenal.DrakkarCharactersCount() - 1]->Character(); // the weakest
+    // The weakest hero leaves the ship and becomes a raider. The ship has just enough slots for the others.
+    const Hero raider = Rows()[arsenal.DrakkarCharactersCount() - 1]->Character();
     Village().AdditionalDrakkarCharacterSlotCount +=
         arsenal.DrakkarCharactersCount() - 1 - arsenal.DrakkarCharacterSlotsCount();
-    arsenal.MoveCharacters({}, {raider->DBID});
+    arsenal.MoveCharacters(/*toDrakkar*/ {}, /*fromDrakkar*/ {raider->DBID});
     const auto isMarked = [] {
         return Halves().GetObject().Find("gamepad/right_tabs/ArsenalCharacters/mark")->IsActive();
     };

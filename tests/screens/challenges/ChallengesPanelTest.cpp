@@ -286,7 +286,7 @@ TEST_F(ChallengesPanelTest, InputIsUnblockedWhenTheHostDisconnects) {
     EXPECT_TRUE(IsInputFree());
 }
 
-TEST_F(ChallengesPanelTest, RulesStartWithTheSubjectOfTheChallenge) {
+TEST_F(ChallengesPanelTest, RulesStartWithHowToWin) {
     const auto rules = GetChallengeRules(*ZR_Core::Managers::BalanceManager::Instance().Challenges[1]);
     const auto text = [](const char* key) { return StringExt::Translate(key); };
     EXPECT_THAT(rules,

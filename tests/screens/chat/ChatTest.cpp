@@ -100,10 +100,10 @@ TEST_F(ChatTest, NewGroupMessagesOfOtherPlayersPlayASound) {
     };
     Open();
     receiveFrom(teammate);
-    EXPECT_FALSE(isPlaying()) << "the chat doesn't have the group's channel yet";
+    EXPECT_FALSE(isPlaying()) << "the screen doesn't show the group's channel yet";
     chats.OnReceiveChannelCreated(channel, {});
     RunFrames(2);
-    EXPECT_TRUE(isPlaying()) << "stored messages play the sound too";
+    EXPECT_TRUE(isPlaying()) << "the earlier message plays the sound once the channel is shown";
     StepUntil([&] { return !isPlaying(); });
     receiveFrom(player);
     EXPECT_FALSE(isPlaying());
@@ -133,7 +133,7 @@ TEST_F(ChatTest, TheHeaderShowsOneChannelAfterTheOther) {
     ChannelDesc newClan;
     newClan.ID = region + 3;
     newClan.ChannelType = ChannelType::Clan;
-    chats.OnReceiveAddPlayerToChannel(newClan, Session->AccountID); // removes the shown channel
+    chats.OnReceiveAddPlayerToChannel(newClan, Session->AccountID); // replaces the old clan's channel, which is shown
     RunFrames(2);
     EXPECT_THAT(bar.MessageText()->Text(), HasSubstr("0"));
 }
@@ -205,7 +205,6 @@ TEST_F(ChatTest, AModeratorBansAPlayer) {
                 HasSubstr(Environment->Clock.UtcNow().AddDays(2).ToString("yyyy-MM-dd")));
 }
 
-/// The chat removes old messages, even while the menu of one is loading.
 TEST_F(ChatTest, ADoubleClickOnAMessageChoosesNothingFromItsMenu) {
     for (int32_t id = 1; id <= 6; ++id) AddMessage(id, "Torvi", "Who joins?");
     const ChatSubpanel& chat = Open();
@@ -224,6 +223,7 @@ TEST_F(ChatTest, ADoubleClickOnAMessageChoosesNothingFromItsMenu) {
     EXPECT_GT(menus, 0);
 }
 
+/// The chat removes old messages, even while the menu of one is loading.
 TEST_F(ChatTest, TheMenuOfARemovedMessageDoesNotOpen) {
     Await(Session->ClanController->CreateClan({.Name = "Wolves", .CountryCode = "gb"}, {}));
     AddMessage(1, "Torvi", "Who joins?");

@@ -78,11 +78,11 @@ TEST_F(OfferingsTest, AChestIsOpenedOnceItIsReady) {
     SavePicture("chests");
     Host->PopMessages();
     Press(room, "ways/open");
-    Press(room, "ways/open");
+    Press(room, "ways/open"); // a double click
     WaitForBoard();
     EXPECT_EQ(GetShownType(), UIMessageBoardType::ChestReward);
     Hide();
-    EXPECT_THAT(Host->PopMessages(), IsEmpty()) << "the chest hasn't been claimed";
+    EXPECT_THAT(Host->PopMessages(), IsEmpty()) << "closing the board mustn't claim the chest";
     EXPECT_TRUE(IsInputFree());
 
     Press(room, "ways/open");

@@ -198,7 +198,7 @@ TEST_F(ClanInfoPanelTest, TheRankingShowsTheBestClans) {
     WaitFor(screen, "window/clans/search");
 }
 
-/// Invited players can look at the clan before they join it. The clan screen may already be open.
+/// Invited players can look at the clan before they join it.
 TEST_F(ClanInfoPanelTest, AnInvitationLeadsToTheClan) {
     RunAsBob([](auto& clans) {
         return clans.CreateClan({.Name = "Wolves", .InvitePolicy = ClanInvitePolicyDto::Closed, .CountryCode = "gb"},
@@ -231,7 +231,7 @@ TEST_F(ClanInfoPanelTest, AnInvitationLeadsToTheClan) {
     WaitFor(wolves, "window/members");
     EXPECT_EQ(GetText(wolves, "window/main_info/name"), "Wolves");
     EXPECT_FALSE(IsVisible(wolves, "window/interaction/join")) << "the player must accept the invitation instead";
-    Tap(wolves, "window/tabs/create"); // the clan screen isn't closed before the next invitation
+    Tap(wolves, "window/tabs/create"); // the tabs still work while another clan is shown
     WaitFor(wolves, "window/create");
 
     press(openInvitation(), "join");
@@ -333,7 +333,7 @@ TEST_F(ClanInfoPanelTest, TagsInTextsOfOthersAreNotInterpreted) {
     ExpectPlainText(screen.GetObject());
 }
 
-/// The shares must add up to the total. A remainder first goes to members who got nothing of earlier remainders.
+/// The shares must add up to the total.
 TEST_F(ClanInfoPanelTest, GoldIsSharedAmongMembers) {
     const auto clan = base::Make<CurrentClanController>();
     const auto open = [&](int32_t gold, int32_t members) -> DistributeClanGoldMessageBoard& {
@@ -357,7 +357,7 @@ TEST_F(ClanInfoPanelTest, GoldIsSharedAmongMembers) {
     const auto* board = &open(100, 3);
     EXPECT_THAT(shares(), ElementsAre(34, 33, 33));
     rows()[1]->SetCount(50, /*maxCount*/ 100, /*notify*/ true);
-    EXPECT_THAT(shares(), ElementsAre(25, 50, 25));
+    EXPECT_THAT(shares(), ElementsAre(25, 50, 25)) << "a remainder goes to a member who didn't get the previous one";
     rows()[0]->GetObject().GetInChildren<UIToggleBehaviour>()->SetToggled(false);
     EXPECT_EQ(shares()[0], 0);
     EXPECT_EQ(shares()[1] + shares()[2], 100);

@@ -183,7 +183,7 @@ TEST_P(ClanRequestsTest, ThePlayerCanContinueWhateverTheServiceAnswers) {
         SCOPED_TRACE(requests[request] + " is answered after half a minute");
         ResetClans();
         GetParam().Prepare(*this);
-        Service.RecordRequests(request);
+        Service.RecordRequests(request); // delays the answer to this request
         GetParam().Press(*this);
         RunPendingWork(); // some answers have arrived by now
         RunFrames(5);
@@ -217,10 +217,10 @@ TEST_F(JoinRequestTest, ARejectedRequestStaysRejected) {
 
 struct MemberMenuTest : ClanRequestsTest {};
 
-/// Bob's row is the last one. It disappears while their menu is loading.
+/// Bob's row disappears while its menu is loading.
 TEST_F(MemberMenuTest, DoesNotOpenForAMemberWhoHasLeft) {
     LeadClan();
-    Service.RecordRequests(0);
+    Service.RecordRequests(0); // delays the answer to the first request
     TapOn(Screen(), *FindBobRow().Find("more"));
     StepUntil([this] { return !Service.RecordedRequests().empty(); });
     RunAsBob([](auto& clans) { return clans.LeaveFromClan({}); });

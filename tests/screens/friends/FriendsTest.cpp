@@ -118,7 +118,7 @@ TEST_F(FriendsTest, InvitationsComeFirstFollowedByOnlineFriends) {
     Host->PopMessages();
     StepUntil( // the list is refreshed regularly
         [&] { return testing::Matches(Contains(HasSubstr("CmdGetAdditionalInfoFriendDesc")))(Host->PopMessages()); });
-    EXPECT_TRUE(IsInputFree()) << "the player doesn't have to wait for data that is only displayed";
+    EXPECT_TRUE(IsInputFree()) << "the player doesn't have to wait while the list is refreshed";
     SendFriendList(FriendListType::Friends,
                    {MakeFriendInfo(1, 60, /*isOnline*/ false), MakeFriendInfo(2, 300, /*isOnline*/ true),
                     MakeFriendInfo(3, 200, /*isOnline*/ true), MakeFriendInfo(4, 50, /*isOnline*/ true),
@@ -224,7 +224,8 @@ TEST_F(FriendsTest, APlayerFindsOthers) {
     EXPECT_EQ(search.GetAllInChildren<FriendsPlayerScrollItem>().Count(), 2);
     SavePicture("FriendsFound");
 
-    // The results return after a look at a player's statistics. The test opens the options instead.
+    // When the player returns from somebody's statistics, the results are shown again. The test opens the options
+    // instead of the statistics.
     search.GetAllInChildren<FriendsPlayerScrollItem>()[0]->EventShowStatistics.SafeInvoke();
     ShowSubpanel<ZRPanel>(PanelType::OptionsPanel);
     Host->PopMessages();

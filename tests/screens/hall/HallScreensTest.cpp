@@ -96,7 +96,8 @@ TEST_F(CarouselTest, AHeroCanBeHiredButAPremiumHeroOnlyOnce) {
 }
 
 TEST_F(CarouselTest, TheChoiceRemainsWhileThePlayerReadsAboutTheHero) {
-    ++Village().AdditionalDrakkarCharacterSlotCount; // new heroes join the ship if it has space
+    // The ship has space, so new heroes would join it by default. But the player taps an empty place among the raiders.
+    ++Village().AdditionalDrakkarCharacterSlotCount;
     const Panel& raiders = Open("templates/scripts/ui/panels/VillageSubpanels/ArsenalCharacters");
     const auto places = raiders.GetObject().GetAllInChildren<ArsenalCharacterScrollItem>();
     const auto* const emptyPlace = places.Find([](const auto& place) { return !place->Character(); });
@@ -270,7 +271,7 @@ TEST_F(HeroPageTest, NamedHeroesStartWithTheirStory) {
     EXPECT_FALSE(Page().GetObject().Find("content/ready/tabs/story")->IsActive());
 }
 
-// ---- Offers and signs
+// ---- Offers and badges
 
 TEST_F(HallScreensTest, ABadgeCountsHeroesWithDice) {
     for (const auto& [id, hero] : Village().Arsenal().Characters()) hero->CanIncreaseParamsCount = 0;

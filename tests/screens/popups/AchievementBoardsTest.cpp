@@ -54,7 +54,7 @@ TEST_F(AchievementBoardsTest, ALevelShowsWhatItUnlocks) {
 
 TEST_F(AchievementBoardsTest, TheTitleBoardShowsTheCurrentTitle) {
     Village().AddVIPPoints(1'000'000);
-    ShowBoard(VIPStatusChanged, {"Karl"}); // only the widget "about" shows this name
+    ShowBoard(VIPStatusChanged, {"Karl"}); // an old title: it may only appear in the text "about"
     EXPECT_EQ(TextAt("message"), "King");
     EXPECT_TRUE(FindWidget("Konung").IsActive());
     EXPECT_FALSE(FindWidget("Karl").IsActive());

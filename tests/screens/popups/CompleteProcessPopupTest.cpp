@@ -73,7 +73,7 @@ struct CompleteProcessPopupTest : VillageScreensTest {
 
 TEST_F(CompleteProcessPopupTest, ThreePopupsAreShownAndTheOthersWait) {
     AddUpgradePopup(VillageBuildingType::Smithy);
-    AddUpgradePopup(VillageBuildingType::Knorr);
+    AddUpgradePopup(VillageBuildingType::Knorr); // both upgrades share a pop-up
     Notifications.ShowLobbyServerBecameAvailable();
     Notifications.ShowAdError();
     Notifications.Register(CompleteProcessArgs::VIPPointsAdded(5));
@@ -88,7 +88,7 @@ TEST_F(CompleteProcessPopupTest, ThreePopupsAreShownAndTheOthersWait) {
 
     const float thirdPosition = shown[2]->GetObject().Position().Y;
     Tap(shown[1], "touch/close");
-    EXPECT_EQ(shown[1]->CurrentState(), State::WaitRePosition); // fades out; the pop-ups below still wait
+    EXPECT_EQ(shown[1]->CurrentState(), State::WaitRePosition); // fades out; the pop-ups below don't move yet
     EXPECT_EQ(PendingPopups().size(), 1) << "the next pop-up waits until this one has closed";
     RunFramesWithClock(30);
     EXPECT_GT(shown[2]->GetObject().Position().Y, thirdPosition) << "the pop-up has moved up";

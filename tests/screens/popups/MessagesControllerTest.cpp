@@ -121,10 +121,11 @@ TEST_F(MessagesControllerTest, TheGiftOfADayIsTakenOnce) {
     EXPECT_EQ(GetNextBoard(), "DailyRewards") << "the player can press the button again";
 }
 
-TEST_F(MessagesControllerTest, ADiscountAppliesAfterItsMessageWhichLeadsToTheHero) {
+TEST_F(MessagesControllerTest, ShownOffersLowerThePriceAndLeadToTheHero) {
+    // Rurik is sold together with his illustrated story, Eogan alone.
     const std::pair<PersonalOfferType, CharacterType> heroes[] = {
         {PersonalOfferType::PremiumCharacterRurik, CharacterType::Rurik},
-        {PersonalOfferType::PremiumCharacterEogan, CharacterType::Eogan}}; // only Rurik is sold with a story
+        {PersonalOfferType::PremiumCharacterEogan, CharacterType::Eogan}};
     for (const auto& [offer, hero] : heroes) {
         const auto price = [&] {
             return Village().GreatHall().GetPrice(hero, /*level*/ 1, /*withDiscount*/ true, /*withPersonalOffer*/ true);
@@ -178,7 +179,7 @@ TEST_F(MessagesControllerTest, BonusesAreShownInGroupsAndAcceptedTogether) {
     EXPECT_THAT(Host->PopMessages(), ElementsAre(HasSubstr("CmdAcceptBonusesDesc {\"Bonuses\":[1,2,3,4]}")));
 }
 
-/// A season or a day ends while the player is in the village. The message about the gods' chests also brings bonuses.
+/// A season or a day ends while the player is in the village. The host sends the new bonuses together with the chests.
 TEST_F(MessagesControllerTest, BonusesOfAnEndedSeasonOrDayAreShownImmediately) {
     EXPECT_EQ(GetNextBoard(), "");
     Host->SendToClient<ZR_MultiplayerCore::CmdGenerateVidezevudOfferingsAnswerDesc>([](auto& message) {
@@ -197,6 +198,7 @@ TEST_F(MessagesControllerTest, BonusesOfAnEndedSeasonOrDayAreShownImmediately) {
 }
 
 TEST_F(MessagesControllerTest, AnInvalidBonusDoesNotBlockThePlayer) {
+    // Compensation for trophies must be silver.
     AddReward(1, ReasonType::CompensationTrophies, R"({ "Type": "VIPPoints", "BalanceDesc": { "Count": 0 } })");
     Village().BlessingStarted = true;
     EXPECT_EQ(GetNextBoard(), "BlessingAction");

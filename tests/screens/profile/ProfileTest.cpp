@@ -117,12 +117,12 @@ TEST_F(OwnProfileTest, ThePriceOfANameShowsWhetherThePlayerHasEnough) {
     setGold(PlayerSession().RenameCost());
     EXPECT_EQ(color(), colors.GetEnoughMoney());
     Press(PanelSide::Left, "content/ready/player/avatar");
-    setGold(PlayerSession().RenameCost() - 1); // the other half sells emotes
+    setGold(PlayerSession().RenameCost() - 1); // as if the player had bought an emote on the other half
     Press(PanelSide::Left, "content/ready/back");
     EXPECT_EQ(color(), colors.GetNoEnoughMoney());
 }
 
-TEST_F(OwnProfileTest, OtherPlayersAdmitAndRateThePlayer) {
+TEST_F(OwnProfileTest, ANewClanAndANewLikeAreShownAtOnce) {
     const auto& half = Half(PanelSide::Left);
     PlayerClans().CurrentClan.emplace().Name = "Wolves";
     PlayerClans().EventOnClanRefresh.SafeInvoke();
@@ -269,13 +269,14 @@ TEST_F(StatisticsTest, EachPlayerHasTheirOwnStatistics) {
     EXPECT_EQ(GetValueText("Feasts"), "8");
 }
 
-TEST_F(StatisticsTest, TheShipOfTheirOwnerLimitsTheLevelsOfHeroes) {
+TEST_F(StatisticsTest, HeroesOfOtherPlayersAreLimitedByTheirOwnersShip) {
     ShowOtherPlayer(77, {.TotalLevelDrakar = 10}, 10'000);
     const auto row = Half(PanelSide::Right).GetObject().GetInChildren<ArsenalCharacterScrollItem>();
     for (int i = 0; i < 2; ++i) TapOn(Half(PanelSide::Right), row->GetObject()); // selects the hero, then opens it
     WaitForScreens();
     Press(PanelSide::Right, "content/ready/dice/tab");
-    EXPECT_EQ(TextOf(Half(PanelSide::Right), "content/ready/dice/page/stats/valor/level"), "8");
+    EXPECT_EQ(TextOf(Half(PanelSide::Right), "content/ready/dice/page/stats/valor/level"), "8")
+        << "the local player's ship has a lower limit";
     EXPECT_EQ(TextOf(Half(PanelSide::Right), "content/ready/dice/page/stats/valor/bar/text"), "1 000 / 5 000");
 }
 

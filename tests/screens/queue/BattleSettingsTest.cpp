@@ -28,7 +28,8 @@ struct RecordingWorkflow final : base::Object, ZR_Client::IClientWorkflow {
     bool CanHiddenDisconnectFromHost() const override { return true; }
     Duskel::Async::FireAndForget BeginLoadVillage(bool) override { co_return; }
     void StartBattle(const BXList<ArenaType>& arenas, BattleMode mode, std::optional<int32_t> raid) override {
-        engine::CallLog::Add(base::Format("{0} {1}", mode, base::Join(",", arenas)) + (raid ? "" : " without raids"));
+        engine::CallLog::Add(base::Format("{0} {1}", mode, base::Join(",", arenas)) +
+                             (raid ? "" : " without a raid ID"));
     }
 };
 
@@ -323,7 +324,7 @@ TEST_F(BattleSettingsTest, TheCrewLeadsToTheScreensThatChangeIt) {
     auto& arsenal = Village().Arsenal();
     arsenal.MoveCharacters({}, {arsenal.DrakkarCharacters().Keys()[0]});
     EXPECT_NE(might(), initialMight);
-    // If no building opens, as here, a button can be pressed again. So "glyphs" is pressed twice.
+    // No building opens in this test, so the buttons have to keep working: "glyphs" is pressed twice.
     for (const char* part : {"heroes", "head", "glyphs", "glyphs"}) Press(std::string("party/") + part + "/touch");
     EXPECT_THAT(engine::CallLog::PopLines(), ElementsAre("GreatHall", "Shipyard", "Shrine", "Shrine"));
 }

@@ -65,7 +65,7 @@ TEST_F(LeagueBoardsTest, AVictoryPaysOnceAndAnAdvertAddsToIt) {
     ASSERT_THAT(messages, ElementsAre(HasSubstr("CmdProcessExtraLeagueRewardDesc {\"AdViewed\":true")))
         << "the player may close the game before they collect the reward";
     Tap(0);
-    board.OnCollectButtonClicked();
+    board.OnCollectButtonClicked(); // a second tap doesn't pay again
     EXPECT_EQ(Village().Silver(), silver + 140);
     EXPECT_THAT(Host->PopMessages(), testing::IsEmpty());
     // These 60 characters contain the league and the silver.
@@ -76,14 +76,14 @@ TEST_F(LeagueBoardsTest, AVictoryPaysOnceAndAnAdvertAddsToIt) {
 TEST_F(LeagueBoardsTest, ThePlayerSeesTheirLeague) {
     ShowBoard(LeagueChanged);
     EXPECT_EQ(TextAt("number"), std::to_string(PlayerLeague().LeagueNumber()));
-    EXPECT_THAT(TextAt("message"), testing::EndsWith("!")); // the name of the league
+    EXPECT_THAT(TextAt("message"), testing::EndsWith("!")); // after the name of the league
     Hide();
     ShowBoard(LeagueReset, {350});
     EXPECT_EQ(Board().GetObject().FindInChildren("silver")->Find("number")->Get<ZRText>()->Text(), "350");
     EXPECT_EQ(Board().GetObject().FindInChildren("trophies")->Find("number")->Get<ZRText>()->Text(), "640");
     Hide();
     ShowBoard(LeagueStart);
-    EXPECT_FALSE(Board().GetObject().FindInChildren("reset")->IsActive()) << "the player isn't among the best";
+    EXPECT_FALSE(Board().GetObject().FindInChildren("reset")->IsActive()) << "only for players of the best league";
     Hide();
 }
 

@@ -35,7 +35,7 @@ struct FreeCameraPanelTest : ScreenTest, ZR_Client::UI::IVillageCamera {
         App->Step(0.02);
         const Vector3f position = VillageCamera->GetObject().Position();
         for (const auto key : keys) engine::Input::Current().Report(engine::KeyChange{key, false});
-        App->Step(0.02); // if they were pressed again in the same frame, they would only count in the next one
+        App->Step(0.02); // the next call may press the same keys, and a key can change only once per frame
         return position;
     }
     void ExpectAt(Vector3f position, Vector3f expected) { EXPECT_LT(Vector3f::Distance(position, expected), 0.001f); }

@@ -223,7 +223,7 @@ TEST_F(BattleResultsTest, ShowsUnlocksAndExplainsTrophies) {
     Close();
 }
 
-TEST_F(BattleResultsTest, AVictoryWithoutTrophiesSaysThatMightIsMissing) {
+TEST_F(BattleResultsTest, AVictoryWithoutTrophiesSaysThatTheHeroesAreTooWeak) {
     const auto& balance = ZR_Core::Managers::BalanceManager::Instance();
     Village().PlayerStatisticDesc.IncreaseStatisticValue(StatisticsActionType::TotalBattles, 60);
     const int32_t highestLeague =
@@ -321,8 +321,7 @@ TEST_F(BattleResultsTest, HeroesLimitedByTheShipSayWhy) {
     EXPECT_TRUE(FindWidget("foot/ship/touch").GetInChildren<ZR_Client::UI::ContextMenu::ContextMenuBase>());
 }
 
-/// The ship was upgraded after the battle.
-TEST_F(BattleResultsTest, OnlyReceivedValorIsShown) {
+TEST_F(BattleResultsTest, LostValorIsNotShownAfterAShipUpgrade) {
     const CharacterDesc& hero = *Village().Arsenal().DrakkarCharacters().begin()->Value;
     Village().Arsenal().AddValor(hero.DBID, 40);
     Reward result;

@@ -10,7 +10,8 @@ namespace {
 using testing::ElementsAre;
 
 struct NoviceLeagueTest : BoardTest {
-    /// Returns the state of each battle's shield: "broken", "breaks" or "whole".
+    /// Returns the state of each battle's shield: "broken", "breaks" or "whole". Call it right after SetLeagueProgress,
+    /// because the animations of broken shields stop in the next frame.
     std::vector<std::string> GetBattleStates() const {
         std::vector<std::string> battles;
         for (const auto& battle : Screen->GetObject().GetAllInChildren<NoviceLeagueBattleIndicator>()) {

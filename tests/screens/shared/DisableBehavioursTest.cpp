@@ -9,7 +9,7 @@
 #include "village/tasks/Task.h"
 #include "village/tasks/TaskController.h"
 
-/// The sign of a building, and the main screen that contains it.
+/// The bubble above a building, and the main screen that contains it.
 struct TestBubble final : UIBehaviourBase, IBuildingBubble {
     engine::Handle<engine::SceneObject> FindPart(const char* name) const { return GetObject().FindInChildren(name); }
     engine::Handle<engine::SceneObject> ShowDummy() const override { return FindPart("open"); }
@@ -51,7 +51,7 @@ struct DisableBehavioursTest : VillageSessionTest, IDisabledBuildings {
         BX::Core::SingletonManual<IDisabledBuildings>::SetInstance(this);
     }
     ~DisableBehavioursTest() override { BX::Core::SingletonManual<IDisabledBuildings>::SetInstance(nullptr); }
-    bool IsDisabled(VillageBuildingType building) const override { return building == LockedByTutorial; }
+    bool IsDisabled(VillageBuildingType building) const override { return building == BlockedByLesson; }
 
     /// Shows a button with an area on top that receives touches.
     void ShowLockedButton(const std::string& lock) {
@@ -61,21 +61,21 @@ struct DisableBehavioursTest : VillageSessionTest, IDisabledBuildings {
     }
     bool IsShown(const char* name) const { return Screen->GetObject().FindInChildren(name)->IsActive(); }
 
-    VillageBuildingType LockedByTutorial{};
+    VillageBuildingType BlockedByLesson{};
 };
 
-TEST_F(DisableBehavioursTest, ABuildingOpensWithTheTutorialThatLeadsThere) {
+TEST_F(DisableBehavioursTest, ABuildingIsUnlockedByItsLesson) {
     ShowLockedButton(
         R"({ "type": "TutorialDisableBuildingBehaviour", "m_buildingType": "Smithy", "m_enabledDummy": "@smithy/open",
                     "m_disabledDummy": "@smithy/closed", "m_enabledControl": "@smithy/cover" })");
     EXPECT_TRUE(IsShown("closed"));
     EXPECT_FALSE(IsShown("open"));
-    LockedByTutorial = VillageBuildingType::Smithy;
+    BlockedByLesson = VillageBuildingType::Smithy;
     EXPECT_THAT(ScreenTest::Tap("cover"), ElementsAre("cover?", "cover")); // touched, then clicked
     WaitForBoard();
-    EXPECT_FALSE(Boards().CurrentMessage()) << "while the tutorial locks the building, no board explains why";
+    EXPECT_FALSE(Boards().CurrentMessage()) << "while a lesson blocks the building, no board explains why";
 
-    LockedByTutorial = VillageBuildingType::Undefined;
+    BlockedByLesson = VillageBuildingType::Undefined;
     ScreenTest::Tap("cover");
     WaitForBoard();
     EXPECT_EQ(GetShownType(), UIMessageBoardType::BuildingUnavailable);
@@ -83,8 +83,7 @@ TEST_F(DisableBehavioursTest, ABuildingOpensWithTheTutorialThatLeadsThere) {
     VillageSessionTest::Tap(0);
     WaitForBoard();
     EXPECT_FALSE(Boards().CurrentMessage());
-    BuildingPanel::Enter(VillageBuildingType::Smithy,
-                         [](const auto&) { FAIL() << "the tutorial hasn't unlocked the smithy yet"; });
+    BuildingPanel::Enter(VillageBuildingType::Smithy, [](const auto&) { FAIL() << "the smithy is still locked"; });
     WaitForBoard();
     EXPECT_EQ(GetShownType(), UIMessageBoardType::BuildingUnavailable)
         << "the board also appears if the player comes from another screen";
@@ -124,7 +123,7 @@ TEST_F(DisableBehavioursTest, AButtonIsLockedUntilATaskIsRewarded) {
     Screen->Init(UIManager::Instance().UICamera());
 }
 
-TEST_F(DisableBehavioursTest, ABuildingsSignNeedsItsLessonAndItsTask) {
+TEST_F(DisableBehavioursTest, ABubbleNeedsTheLessonAndTheTaskOfItsBuilding) {
     auto& main = engine::Scene::Create("main").Add<TestMainPanel>();
     engine::DesignFile file;
     const auto design = engine::ReadTemplate(R"({ "components": [ { "type": "TestBubble" }, { "type": "Button" },

@@ -66,7 +66,7 @@ struct DraggingTest : ScreenTest {
         Tick();
         return PopDragEvents();
     }
-    /// Returns the events without those for hovering.
+    /// Returns the events without those like "slot?", which mean that the finger has reached a widget.
     static std::vector<std::string> PopDragEvents() {
         auto calls = engine::CallLog::PopLines();
         std::erase_if(calls, [](const std::string& word) { return word.ends_with("?"); });

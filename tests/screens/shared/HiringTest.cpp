@@ -31,7 +31,7 @@ struct HiringTest : VillageScreensTest {
     }
 };
 
-TEST_F(HiringTest, AHeroIsHiredOnceThePlayerAgrees) {
+TEST_F(HiringTest, AHeroIsHiredIfThePlayerAgreesAndCanPay) {
     const auto offer = StoreCharacterInfoUtils::CreateDefault(CharacterType::Berserk);
     ChangeMoney(ResourceType::Silver, offer.Price - Village().Silver() - 1);
     StoreCharacterInfoUtils::TryBuy(offer);

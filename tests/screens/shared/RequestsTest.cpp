@@ -117,7 +117,7 @@ TEST_P(RequestsTest, ThePlayerCanContinueWhateverTheHostDoes) {
     }
     Host->CloseConnection(); // the host refuses the request, or hasn't answered for a long time
     RunFrames(5);
-    Boards().ShowDisconnectMessage(MakeLogger("restarts"), "");
+    Boards().ShowDisconnectMessage(MakeLogger("restarts"), ""); // in the game, MultiPlayerManager does this
     WaitForBoard();
     EXPECT_TRUE(IsInputFree());
     while (Boards().CurrentMessage() && GetShownType() != UIMessageBoardType::Disconnected &&

@@ -52,8 +52,7 @@ TEST_F(RewardsTest, EmotesHaveTheirOwnFaces) {
         const auto emote = GetComponent<UIRewardItem>("item").GetObject().GetInChildren<BattleSmiley>();
         ASSERT_TRUE(emote) << widget;
         EXPECT_EQ(emote->Type(), SmileyType::Raven);
-        EXPECT_FALSE(GetComponent<ItemView>("item").Look().Picture.size())
-            << "no picture must be visible behind the emote";
+        EXPECT_EQ(GetComponent<ItemView>("item").Look().Picture, "") << "no picture must be visible behind the emote";
     }
 }
 

@@ -41,8 +41,7 @@ TEST_F(SharedOptionsTest, InvitingIsOnlyOfferedIfAllowed) {
 struct AdvertOptionTest : VillageSessionTest, IAdverts {
     AdvertOptionTest() { BX::Core::SingletonManual<IAdverts>::SetInstance(this); }
     ~AdvertOptionTest() override { BX::Core::SingletonManual<IAdverts>::SetInstance(nullptr); }
-    Duskel::Async::Task<bool> ShowAdAsync() override { return WatchAdvert(); }
-    static Duskel::Async::Task<bool> WatchAdvert() { co_return true; }
+    Duskel::Async::Task<bool> ShowAdAsync() override { return true; }
     void SetApplicationMuted(bool) override {}
 };
 

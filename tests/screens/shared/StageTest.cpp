@@ -110,7 +110,7 @@ TEST_F(StageTest, ACarouselIsDraggedFromSlotToSlot) {
     EXPECT_EQ(GetMiddleNumber(), 0);
     const auto& item = Carousel().Elements()[0]->GetObject();
     EXPECT_NEAR(PointOf(item).X, 640, 1);
-    Drag(PointOf(item), -70); // three quarters of a slot would be enough
+    Drag(PointOf(item), -70); // 75 pixels would be enough
     EXPECT_EQ(GetMiddleNumber(), 0) << "the drag was too short";
     Drag(PointOf(item), -80);
     EXPECT_EQ(GetMiddleNumber(), 1);

@@ -85,7 +85,7 @@ TEST_F(UpgradeBuildingTest, WorkingSmithsBlockAnUpgradeButFinishedItemsDoNot) {
     Village().ChangeResourceCount(ResourceType::Silver, -silver, ResourceChangeReason::BuyRing, "", "");
     Press("start");
     EXPECT_EQ(GetShownType(), UIMessageBoardType::CannotUpgradeSmithyWithActiveProcess)
-        << "the player isn't asked to buy silver first";
+        << "the player must not be asked to buy silver first";
     ClickBoardButton(0);
     Village().ChangeResourceCount(ResourceType::Silver, silver, ResourceChangeReason::BuyRing, "", "");
 

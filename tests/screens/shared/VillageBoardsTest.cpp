@@ -25,7 +25,7 @@ struct VillageBoardsTest : VillageSessionTest {
     static int32_t CardCount() { return Board().GetObject().GetAllInChildren<UIRewardItem>().Count(); }
 };
 
-TEST_F(VillageBoardsTest, AQuestionHasItsPrice) {
+TEST_F(VillageBoardsTest, AnUnaffordablePriceIsRed) {
     Village().ChangeResourceCount(ResourceType::Premium, 1000 - Village().Gold(), ResourceChangeReason::Tutorial);
     const auto amount = [] { return FindWidget("amount").Get<ZRText>(); };
     ShowBoard(BuySmith, {ResourceType::Silver, 1234567});

@@ -97,13 +97,13 @@ static const ZR_Core::RecipeDesc& GetAnyRecipe() {
     return *ZR_Core::Managers::BalanceManager::Instance().AllRecipes.begin()->Value;
 }
 
-TEST_F(VillageScreens, EachWayInShowsItsHalves) {
+TEST_F(VillageScreens, EachEntryPointShowsItsHalves) {
     using Halves = VillageSubpanels;
     const std::string me = PlayerSession().PlayerDesc.Name;
     const struct {
         std::function<void(Halves&)> Open;
         std::vector<std::string> ExpectedCalls;
-    } ways[] = {
+    } entryPoints[] = {
         {&Halves::ShowStartSmith, {"SmithEquipment: left", "SmithSchemes: right"}},
         {[](Halves& halves) { halves.SmithRecipeSelected(GetAnyRecipe()); },
          {"SmithCraft: makes", "SmithSupplies: left", "SmithCraft: right"}},
@@ -128,10 +128,10 @@ TEST_F(VillageScreens, EachWayInShowsItsHalves) {
           "ProfilePlayerStatistics: left", "ArsenalCharacters: All", "ArsenalCharacters: Statistics",
           "ArsenalCharacters: right"}},
     };
-    for (const auto& way : ways) {
-        Halves::Open(way.Open);
+    for (const auto& entryPoint : entryPoints) {
+        Halves::Open(entryPoint.Open);
         WaitForScreens();
-        EXPECT_EQ(CallLog::PopLines(), way.ExpectedCalls);
+        EXPECT_EQ(CallLog::PopLines(), entryPoint.ExpectedCalls);
         EXPECT_TRUE(IsInputFree());
         Subpanels().HidePanel();
         WaitForScreens();

@@ -230,7 +230,7 @@ TEST_F(EnchantTest, ADoubleClickOnAnItemUsesNoGlyph) {
         RunFrames(3);
     }
     EXPECT_TRUE(FindOnRight("enchant/chosen").IsActive());
-    EXPECT_TRUE(IsInputFree()) << "an enchantment has begun";
+    EXPECT_TRUE(IsInputFree()) << "the second click must not start an enchantment";
 }
 
 TEST_F(EnchantTest, AGamepadPutsAGlyphIntoAnItem) {

@@ -169,11 +169,11 @@ TEST_F(ForgeTest, AnItemIsForgedFromTheMaterialThatThePlayerTakes) {
     Host->SendToClient<CmdSmithingProcessCancelledDesc>([](auto& answer) { answer.CanceledSuccessfully = false; });
     RunPendingWork();
     WaitForScreens();
-    EXPECT_FALSE(IsVisible(GetForgeHalf().State())) << "no smith is working any more";
+    EXPECT_FALSE(IsVisible(GetForgeHalf().State())) << "the forge closes when no work is left";
     EXPECT_THAT(Errors, IsEmpty());
 }
 
-TEST_F(ForgeTest, TheAnswerComesTooLateToCancelOtherWork) {
+TEST_F(ForgeTest, ConfirmingTooLateDoesNotCancelOtherWork) {
     Village().ChangeResourceCount(ResourceType::Premium, 1000, ResourceChangeReason::BuyRing, "", "");
     GetSmithy().BuySmith();
     RecipeDesc recipe = GetForgeHalf().Desc();

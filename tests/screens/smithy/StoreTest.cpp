@@ -92,7 +92,8 @@ struct StoreTest : FilledVillageTest {
     static VillageSubpanels& Halves() { return *VillageSubpanels::Current(); }
     BXList<engine::Handle<EquipmentScrollItem>> Rows() const {
         auto rows = GetListHalf().GetObject().GetAllInChildren<EquipmentScrollItem>(engine::Inactive::Included);
-        std::ranges::sort(rows, {}, [](const auto& row) { return row->Index; }); // hidden rows have another order
+        // Rows that are far from the visible part have another parent, so the rows aren't found in order.
+        std::ranges::sort(rows, {}, [](const auto& row) { return row->Index; });
         return rows;
     }
     TestHero& ShowHero(CharacterViewType type) {

@@ -152,7 +152,7 @@ TEST_F(BattlePassTest, ARewardIsClaimedWhenThePlayerConfirmsIt) {
     EXPECT_THAT(Host->PopMessages(), IsEmpty()) << "this level isn't open yet";
 }
 
-TEST_F(BattlePassTest, ARewardThatIsCutOffAtTheLeftEdgeIsToTheLeft) {
+TEST_F(BattlePassTest, TheLeftArrowLeadsToARewardThatIsCutOffAtTheLeftEdge) {
     for (int32_t i = 1; i < Season.Levels.Count(); ++i)
         Season.Levels[i].FreeRewardTaken = Season.Levels[i].PremiumRewardTaken = true;
     auto& screen = Open();
@@ -220,7 +220,7 @@ TEST_F(BattlePassTest, AChoiceIsClaimedFromItsOwnTrack) {
     const auto messages = Host->PopMessages();
     ASSERT_EQ(messages.size(), 1);
     EXPECT_THAT(messages[0], testing::AllOf(HasSubstr("\"Premium\":false"), HasSubstr("\"RewardIndex\":1")));
-    // The screen waits for an answer, whatever the reward.
+    // The screen waits for an answer. The reward in it doesn't matter here.
     SendRewardAndWait(*Season.Levels[0].PremiumReward, ZR_Core::RewardActivateDesc(RewardType::ChangeResourceCount));
 }
 
@@ -307,8 +307,7 @@ TEST_F(BattlePassTest, AChestShowsItsContents) {
     WaitForScreens();
     WaitForBoard();
     EXPECT_EQ(GetShownType(), UIMessageBoardType::ChestReward);
-    EXPECT_EQ(Board().GetObject().GetInChildren<VidezevudChestItem>()->Chest().Level, 2)
-        << "this is the third type of chest";
+    EXPECT_EQ(Board().GetObject().GetInChildren<VidezevudChestItem>()->Chest().Level, 2) << "level 3, counted from 0";
     EXPECT_THAT(countPossessions(),
                 ElementsAre(initialCounts[0] + 70, initialCounts[1] + 4, initialCounts[2] + 2, initialCounts[3] + 1));
     Hide();

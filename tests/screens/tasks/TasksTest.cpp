@@ -172,7 +172,7 @@ TEST_F(TasksTest, AnExchangedTaskIsReplacedInPlace) {
     EXPECT_THAT(Host->PopMessages(), IsEmpty()) << "a double click exchanges only one task";
 }
 
-TEST_F(TasksTest, NewDailyTasksCanBeExchangedAtOnce) {
+TEST_F(TasksTest, NewDailyTasksCanBeExchangedImmediately) {
     Complete(AddDaily(Fight));
     auto& screen = Open();
     const auto count = screen.GetObject().Find("window/daily/exchanges");
@@ -281,8 +281,8 @@ TEST_F(TasksTest, NoTaskLeadsToAnUnavailableNetwork) {
     BXVK::FreeInstance();
 }
 
-/// The player has to log in on another day, to complete other tasks, or to watch adverts. The last type leads to the
-/// adverts if there are any, but this test has none.
+/// The player has to log in on another day, to complete other tasks, or to watch adverts. Tasks to watch adverts lead
+/// to them if there are any, but this test has none.
 TEST_F(TasksTest, OnlyThreeTypesOfGeneralTasksLeadNowhere) {
     std::set<std::string> exceptions;
     for (const auto& [id, desc] : ZR_Core::Managers::BalanceManager::Instance().GeneralTaskDescs) {
@@ -339,7 +339,7 @@ TEST_F(AdvertsTest, EachAdvertUnlocksTheNext) {
     Village().AddPlayerStatistics(StatisticsActionType::TotalBattles, 5); // new players get no offers
     GetAdverts().OfferAd = MakeAdvert(true);
     PlayerSession().AdsController->ForceUpdate(); // the host's update arrives while the screen is open
-    EXPECT_TRUE(Row(screen, 0).Find("watch")->IsActive());
+    EXPECT_TRUE(Row(screen, 0).Find("watch")->IsActive()) << "the offered advert comes first";
     EXPECT_TRUE(Row(screen, 1).Find("taken")->IsActive());
 }
 
@@ -374,7 +374,7 @@ TEST_F(AdvertsTest, NoAdvertIsShownDuringABattleSearch) {
     WaitForScreens();
 }
 
-TEST_F(AdvertsTest, AnAdvertIsOfferedAfterABattle) {
+TEST_F(AdvertsTest, TheOfferedAdvertHasABadgeAndGivesAReward) {
     Village().AddPlayerStatistics(StatisticsActionType::TotalBattles, 5); // new players get no offers
     GetAdverts().OfferAd = MakeAdvert(true);
     auto& screen = Open();

@@ -112,7 +112,7 @@ TEST_F(TraderTest, RunesCanBeSelectedAndShowTheirCount) {
     supplies.SetSecondSelected(); // marks all runes
     EXPECT_TRUE(runes[2]->IsSecondSelected());
     Village().InventoryJunk->AddRunes(RuneType::Special, 900);
-    EXPECT_THAT(runes[1]->GetObject().Get<ItemView>()->Look().Count, HasSubstr("×90")); // a little more than 900
+    EXPECT_THAT(runes[1]->GetObject().Get<ItemView>()->Look().Count, HasSubstr("×90")); // 900 and the few from before
     const auto& runesTab = *supplies.GetObject().GetInChildren<KnorrRunesBehaviour>();
     runesTab.SetDesaturated(int32_t(RuneType::Ordinary)); // all other runes become grey
     runes[1]->ReplaceTo(nullptr);                         // dropped where there is no slot: nothing happens
@@ -144,7 +144,7 @@ TEST_F(TraderTest, ARingIsEarnedBoughtWornAndTakenOff) {
     Press(*row(supplies, 1)->GetObject().Find("take_off"));
     EXPECT_EQ(Village().Knorr().CurrentRingType(), VIPRingType::Default);
     Environment->Clock.Advance(std::chrono::seconds(1));
-    for (const char* button : {"put_on", "take_off"}) // a double click, since both are in the same place
+    for (const char* button : {"put_on", "take_off"}) // a double click on their common place: only the first counts
         Press(*row(supplies, 1)->GetObject().Find(button));
     EXPECT_EQ(Village().Knorr().CurrentRingType(), VIPRingType::StiresmanFirst);
     EXPECT_THAT(Host->PopMessages(), ElementsAre(HasSubstr("CmdSetupRingDesc"), HasSubstr("CmdSetupRingDesc")));
@@ -207,7 +207,7 @@ TEST_F(TraderTest, ACardIsBoughtForTheMoneyThatThePlayerChooses) {
     EXPECT_EQ(Half<KnorrSuppliesSubpanel>(PanelSide::Left).GetObject().GetAllInChildren<CardItem>().Count(), 1);
 }
 
-TEST_F(TraderTest, ADoubleClickPaysForOtherCardsOnlyOnce) {
+TEST_F(TraderTest, ADoubleClickReplacesTheCardsOnlyOnce) {
     Open(KnorrPanelState::Cards);
     const auto press = [&] { Press(Half<KnorrCardsStoreSubpanel>(PanelSide::Right), "content/ready/others"); };
     press();
@@ -438,7 +438,7 @@ TEST_F(EarlyAtTheTraderTest, RunesAndCardsComeWithTheShrine) {
     };
     EXPECT_FALSE(isShown(ShowSubpanel(PanelType::KnorrPackagesSubpanel), "window/tabs/runes"));
     HideAll();
-    EXPECT_TRUE(isShown(room, "ways/materials/badge")) << "runes are still locked, so a badge leads to the materials";
+    EXPECT_TRUE(isShown(room, "ways/materials/badge")) << "the player hasn't opened this store yet";
     Tap(room, "ways/materials");
     WaitForScreens();
     EXPECT_FALSE(isShown(GetHalves(), "gamepad/knorr_tabs/cards"));

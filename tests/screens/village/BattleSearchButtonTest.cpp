@@ -53,7 +53,7 @@ TEST_F(BattleSearchButtonTest, ShowsTheStateOfTheSearch) {
     EXPECT_EQ(GetShownButton(), "play/fight");
 }
 
-/// This test has no lobby server, so the search may end while it is starting.
+/// There is no lobby server, so the search may already have ended when StartFindBattle returns.
 TEST_F(BattleSearchButtonTest, ShowsTheSearchBeforeTheLobbyAnswers) {
     auto& search = Servers().BattleSearch();
     std::string shownAtStart;

@@ -121,13 +121,13 @@ TEST_F(MainVillagePanelTest, ASignDescribesItsBuildingAndLeadsThere) {
     EXPECT_TRUE(dynamic_cast<BuildingPanel*>(Frontend().CurrentPanel().Get()));
 }
 
-TEST_F(MainVillagePanelTest, ABadgeShowsThatATaskIsDoneUntilItsFeastEnds) {
-    constexpr int32_t FeastTask = 1305;
+TEST_F(MainVillagePanelTest, ABadgeShowsThatATaskIsDoneUntilTheTaskExpires) {
+    constexpr int32_t LimitedTask = 1305; // expires within 28 days
     TaskController& tasks = PlayerTasks();
-    tasks.CreateTask(tasks.CreateProgress(*Balance().GetTaskDescByID(FeastTask), /*premium*/ false));
+    tasks.CreateTask(tasks.CreateProgress(*Balance().GetTaskDescByID(LimitedTask), /*premium*/ false));
     const SceneObject& badge = *Screen().GetObject().Find("things/corner/tasks/badge");
     EXPECT_FALSE(badge.IsActive());
-    Tasks::Task& task = *tasks.GetTaskByID(FeastTask);
+    Tasks::Task& task = *tasks.GetTaskByID(LimitedTask);
     task.SetCurrentScore(task.GoalScore());
     EXPECT_TRUE(badge.IsActive());
     EXPECT_EQ(badge.Find("count")->Get<ZRText>()->Text(), "!") << "done tasks aren't counted";
@@ -137,7 +137,7 @@ TEST_F(MainVillagePanelTest, ABadgeShowsThatATaskIsDoneUntilItsFeastEnds) {
 
     PlayerTaskAttention().SetGeneralTaskEnabled(true);
     Session->EventControllersInited.SafeInvoke();
-    EXPECT_FALSE(badge.IsActive()) << "the feast ended before the player logged in";
+    EXPECT_FALSE(badge.IsActive()) << "the task expired before the player logged in";
 }
 
 TEST_F(MainVillagePanelTest, SignsShowPendingEvents) {

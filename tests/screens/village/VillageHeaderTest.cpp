@@ -97,7 +97,7 @@ TEST_F(VillageHeaderTest, ChoosingALockedBuildingClosesTheList) {
     HideAll();
 }
 
-TEST_F(VillageHeaderTest, ThePlayerReturnsFromTheSacksToThePreviousScreen) {
+TEST_F(VillageHeaderTest, ThePlayerReturnsFromTheSacksToThePreviousScreenOrTheBuilding) {
     Village().Knorr().SetMaterialsSackCount(1);
     EnterBuilding(PanelType::GreatHallPanel, GreatHall);
     ShowSubpanel(PanelType::CharactersPanel);
@@ -108,7 +108,8 @@ TEST_F(VillageHeaderTest, ThePlayerReturnsFromTheSacksToThePreviousScreen) {
     Tap("header/money/materials/touch");
     ASSERT_TRUE(Subpanels().CurrentPanel());
     Tap("header/back");
-    EXPECT_FALSE(Subpanels().CurrentPanel()) << "the player must be back in the great hall";
+    EXPECT_FALSE(Subpanels().CurrentPanel())
+        << "Back can't return to a split screen, so it must lead to the great hall";
 }
 
 TEST_F(VillageHeaderTest, ThePlayersMoneyAndSacksAreShown) {
@@ -169,7 +170,7 @@ TEST_F(VillageHeaderTest, TheBarOfTheLeaguePointsAtTheReward) {
     SavePicture("League");
 }
 
-TEST_F(VillageHeaderTest, AnInterruptedNavigationRunsNoCallback) {
+TEST_F(VillageHeaderTest, AFailedNavigationRunsNoCallback) {
     int calls = 0;
     const PanelContainer::OnShown onShown = [&](const engine::Handle<::Panel>&) { ++calls; };
     const auto showSmithy = [&] { BX::Core::CallIfRegistered(&IVillageHeader::ShowBuilding, Smithy, onShown); };
@@ -178,7 +179,7 @@ TEST_F(VillageHeaderTest, AnInterruptedNavigationRunsNoCallback) {
     EXPECT_TRUE(Header().IsShortcutNow() && Header().IsChangingInProgress() && !IsInputFree());
     showSmithy();
     WaitForScreens();
-    EXPECT_FALSE(Subpanels().CurrentPanel()) << "the other screen had to close first";
+    EXPECT_FALSE(Subpanels().CurrentPanel()) << "the open screen must close before the building opens";
     EXPECT_FALSE(Header().IsShortcutNow() || Header().IsChangingInProgress())
         << "there is no village scene, so the building isn't shown";
     Header().HideCurrentMenu(/*callback*/ nullptr); // does nothing: no menu is open
@@ -188,7 +189,7 @@ TEST_F(VillageHeaderTest, AnInterruptedNavigationRunsNoCallback) {
     EXPECT_FALSE(Header().IsShortcutNow()) << "the menu is still moving";
     WaitForScreens();
     EnterBuilding(PanelType::SmithPanel, Smithy);
-    EXPECT_EQ(calls, 0);
+    EXPECT_EQ(calls, 0) << "the smithy has opened now, but not through ShowBuilding";
 }
 
 TEST_F(VillageHeaderTest, ThingsFlyToTheirCounters) {
@@ -264,7 +265,7 @@ TEST_F(VillageHeaderTest, EscapeGoesBackStepByStep) {
     Hide();
 }
 
-TEST_F(VillageHeaderTest, AHeroLeadsBackToTheListIfItWasOpenBefore) {
+TEST_F(VillageHeaderTest, EscapeReturnsFromAHeroToTheListIfTheListWasOpen) {
     EnterBuilding(PanelType::GreatHallPanel, GreatHall);
     const auto showHero = [this](VillageSubpanels& subpanels) {
         subpanels.ShowCharacter(*Village().Arsenal().Characters().begin()->Value, PanelSide::Right);
@@ -286,7 +287,7 @@ TEST_F(VillageHeaderTest, AHeroLeadsBackToTheListIfItWasOpenBefore) {
     EXPECT_FALSE(VillageSubpanels::Current());
 }
 
-TEST_F(VillageHeaderTest, AScreenThatOpensBeforeItsBuildingHasABackButton) {
+TEST_F(VillageHeaderTest, TheBackButtonStaysIfABuildingOpensBehindTheScreen) {
     EnterBuilding(PanelType::SmithPanel, Smithy);
     ShowSubpanel(PanelType::VillageSubpanels);
     EnterBuilding(PanelType::KnorrPanel, Knorr);

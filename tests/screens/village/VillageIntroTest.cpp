@@ -7,7 +7,7 @@ namespace {
 
 struct VillageIntroTest : VillageScreensTest {
     VillageIntroTest() {
-        engine::Scene::Create("village_center"); // the cameras search the scene for it
+        engine::Scene::Create("village_center"); // an object that the cameras look for
         Await(CameraManagerVillage::CreateInstanceAsync());
     }
     ~VillageIntroTest() override { Await(CameraManagerVillage::DisposeInstanceAsync()); }

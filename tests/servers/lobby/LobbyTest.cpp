@@ -126,9 +126,13 @@ struct LobbyTest : testing::Test, TestBattleFolder, TestServers {
     void RunUntilReceived(const QueuedPlayer& player, const std::string& message) {
         RunUntilTrue([&] { return std::ranges::count(player.Received, message) > 0; });
     }
+    /// Gives the servers time to react.
+    void RunForTwoSeconds() {
+        RunUntilTrue([ticks = 0]() mutable { return ++ticks > 20; });
+    }
     int32_t GetSilver(const Accounts::Login& player) const { return GetVillage(player).VillageDesc.Silver; }
-    /// Returns the silver that Ann gets for her first battle, if the host reports 70.
-    int32_t GetReportedSilver() {
+    /// Ends Ann's battle with a report that she has earned 70 silver, and returns how much she gets.
+    int32_t EndBattleAndGetSilver() {
         const int32_t before = GetSilver(m_ann);
         WriteReport(1, m_ann.Info.ID, 70);
         RunUntilTrue([&] { return !std::filesystem::exists(FolderOf(1)); });
@@ -138,12 +142,12 @@ struct LobbyTest : testing::Test, TestBattleFolder, TestServers {
     const Accounts::Login m_ann = AddPlayer("Ann"), m_bob = AddPlayer("Bob");
 };
 
-TEST_F(LobbyTest, APlayerWhoCannotReachTheBattleCanReturnHomeWithItsKey) {
+TEST_F(LobbyTest, PlayersWhoCannotReachTheirBattleCanLeaveItWithItsKey) {
     QueuedPlayer ann(*this, m_ann);
     ann.StartSearch();
     RunUntilReceived(ann, "Success");
-    EXPECT_TRUE(Servers->Master->FindBattle(m_ann.Info.ID, ""));
-    EXPECT_FALSE(Servers->Master->FindBattle(m_ann.Info.ID, ann.Battle.SecretKey)); // the key lets her leave it
+    EXPECT_TRUE(Servers->Master->FindBattle(m_ann.Info.ID, /*exitToken*/ ""));
+    EXPECT_FALSE(Servers->Master->FindBattle(m_ann.Info.ID, /*exitToken*/ ann.Battle.SecretKey));
 }
 
 TEST_F(LobbyTest, BotsFillABattleThatIsSettledOnce) {
@@ -191,13 +195,13 @@ TEST_F(LobbyTest, BotsFillABattleThatIsSettledOnce) {
     const int32_t previousSilver = GetSilver(m_ann);
     WriteReport(1, m_ann.Info.ID, 70);
     RunUntilTrue([&] { return !std::filesystem::exists(FolderOf(1)); });
-    // Her client first receives the reward as a result to show, but is killed before it shows it. At the next login,
-    // the reward is already part of the village.
-    for (const bool hasSeenReward : {false, true}) {
+    // At the first login, her client receives the reward as a result to show, but is killed before it shows it. At the
+    // second login, the reward is already part of the village.
+    for (const bool isSecondLogin : {false, true}) {
         ServerConnection village(*this, m_ann);
         village.Sync();
-        EXPECT_EQ(village.Village->VillageDesc.Silver, previousSilver + (hasSeenReward ? 70 : 0));
-        EXPECT_EQ(*village.SilverWon, hasSeenReward ? 0 : 70);
+        EXPECT_EQ(village.Village->VillageDesc.Silver, previousSilver + (isSecondLogin ? 70 : 0));
+        EXPECT_EQ(*village.SilverWon, isSecondLogin ? 0 : 70);
     }
     EXPECT_EQ(GetSilver(m_ann), previousSilver + 70);
 
@@ -230,7 +234,7 @@ TEST_F(LobbyTest, ABattleFromBeforeARestartIsSettledWhenItEnds) {
     WriteReport(9, m_ann.Info.ID, 70);
     std::filesystem::copy(Folder / "report", FolderOf(9) / "report");
     host.reset();
-    RunUntilTrue([&] { return !std::filesystem::exists(FolderOf(9)); }); // without a search for another battle
+    RunUntilTrue([&] { return !std::filesystem::exists(FolderOf(9)); }); // although no player is in the lobby
     ServerConnection village(*this, m_ann);
     village.Sync();
     EXPECT_EQ(*village.SilverWon, 70);
@@ -250,9 +254,9 @@ TEST_F(LobbyTest, ABattleContinuesWhenTheClockJumps) {
     ann.StartSearch();
     RunUntilReceived(ann, "Success");
     const ShiftedClock clock;
-    RunUntilTrue([ticks = 0]() mutable { return ++ticks == 20; });
+    RunForTwoSeconds();
     ASSERT_TRUE(std::filesystem::exists(FolderOf(1))) << "the battle was stopped";
-    EXPECT_EQ(GetReportedSilver(), 70);
+    EXPECT_EQ(EndBattleAndGetSilver(), 70);
 }
 
 TEST_F(LobbyTest, ANewPasswordAlsoEndsAccessToTheBattle) {
@@ -277,9 +281,9 @@ TEST_F(LobbyTest, AReportCanWaitLongForSpaceOnTheDisk) {
     const BattleFolderLock host(FolderOf(1));
     host.SetDecided(); // the battle is over, but its report isn't saved yet
     AdvanceTime(std::chrono::minutes(10));
-    RunUntilTrue([ticks = 0]() mutable { return ++ticks == 20; });
+    RunForTwoSeconds();
     ASSERT_TRUE(std::filesystem::exists(FolderOf(1))) << "the battle was stopped";
-    EXPECT_EQ(GetReportedSilver(), 70);
+    EXPECT_EQ(EndBattleAndGetSilver(), 70);
 }
 
 TEST_F(LobbyTest, PlayersWhoViewTheirResultsAreNotAway) {
@@ -287,16 +291,17 @@ TEST_F(LobbyTest, PlayersWhoViewTheirResultsAreNotAway) {
     ann.StartSearch();
     RunUntilReceived(ann, "Success");
     const auto card = [&] { return Servers->Players->Find(m_ann.Info.ID).value(); };
-    base::WriteFile(Folder / "result", base::Bytes());
+    base::WriteFile(Folder / "result", base::Bytes()); // keeps the battle's process running after the report
     WriteReport(1, m_ann.Info.ID, 70);
-    RunUntilTrue([&, ticks = 0]() mutable { return std::filesystem::exists(FolderOf(1) / "report") && ++ticks > 20; });
+    RunUntilTrue([&] { return std::filesystem::exists(FolderOf(1) / "report"); });
+    RunForTwoSeconds();
     EXPECT_TRUE(card().IsInBattle);
     std::filesystem::remove(Folder / "result");
     RunUntilTrue([&] { return !std::filesystem::exists(FolderOf(1)); });
-    RunUntilTrue([ticks = 0]() mutable { return ++ticks == 20; });
+    RunForTwoSeconds();
     AdvanceTime(std::chrono::minutes(2));
-    RunUntilTrue([ticks = 0]() mutable { return ++ticks == 20; });
-    EXPECT_TRUE(card().IsInBattle) << "her client isn't connected while she reads the results";
+    RunForTwoSeconds();
+    EXPECT_TRUE(card().IsInBattle) << "she still reads the results, although her client isn't connected";
     AdvanceTime(std::chrono::minutes(2));
     RunUntilTrue([&] { return !card().IsOnline; });
     EXPECT_GT(card().LastOnline, Servers->Accounts->Find(m_ann.Info.ID)->Info.CreateDate.AddSeconds(2))
@@ -378,11 +383,12 @@ TEST_F(LobbyTest, PlayersCanCancelAtTheLastMomentWithoutAPenalty) {
         if (i % 2 == 0) ann.Lobby.Send<CmdLeaveBattleQueueDesc>(); // otherwise, she just starts another search
     }
     ann.Lobby.Send<CmdLeaveBattleQueueDesc>();
-    ann.Lobby.Sync(); // otherwise her next connection could be faster
+    ann.Lobby.Sync(); // so that this message arrives before her next login
     QueuedPlayer annsNextLogin(*this, m_ann);
     EXPECT_EQ(annsNextLogin.StartSearch(), StartBattleAnswerType::Started);
-    RunUntilReceived(annsNextLogin, "Success"); // and no messages of the cancelled battles
-    EXPECT_THAT(annsNextLogin.PopReceived(), ElementsAre("ready teams", "all are ready", "Success"));
+    RunUntilReceived(annsNextLogin, "Success");
+    EXPECT_THAT(annsNextLogin.PopReceived(), ElementsAre("ready teams", "all are ready", "Success"))
+        << "only messages of the latest battle should arrive";
     EXPECT_EQ(Servers->Master->FindBattle(m_ann.Info.ID, "")->SecretKey, annsNextLogin.Battle.SecretKey);
     EXPECT_EQ(annsNextLogin.StartSearch(), StartBattleAnswerType::Started)
         << "she can search for another battle instead of going to this one";
@@ -431,11 +437,11 @@ TEST_F(LobbyTest, AGroupFightsOnOneSide) {
 
     // An enemy isn't ready for the battle.
     getReady();
+    // Beginners get trophies in every battle. These players shouldn't get any, so they have already fought 100.
     for (const auto* player : {&m_ann, &m_bob, &cid})
-        Servers->Realm->Villages->Modify(
-            player->Info.ID, [](HostVillage& village) { // only beginners get trophies in each battle
-                village.VillageController->AddPlayerStatistics(StatisticsActionType::TotalBattles, 100);
-            });
+        Servers->Realm->Villages->Modify(player->Info.ID, [](HostVillage& village) {
+            village.VillageController->AddPlayerStatistics(StatisticsActionType::TotalBattles, 100);
+        });
     QueuedPlayer bob(*this, m_bob);
     const auto gather = [&] {
         for (QueuedPlayer* player : {&other, &bob, &ann}) {
@@ -448,7 +454,7 @@ TEST_F(LobbyTest, AGroupFightsOnOneSide) {
     other.SendReadyState(false);
     RunUntil([&] { return received.size() == 2; });
     EXPECT_THAT(std::exchange(received, {}), ElementsAre("StartBattle", "StartBattle"))
-        << "for any other reason, their games would end the search, although it goes on";
+        << "with any other state, their clients would stop searching";
 
     // Everybody is ready.
     AdvanceTime(std::chrono::seconds(61));

@@ -25,7 +25,8 @@ using ZR_Core::Managers::BalanceManager;
 
 /// The village of a player who logs in and out.
 struct CalendarTest : testing::Test, TestServers {
-    /// The villages use the machine's clock directly, because the servers' time would hide its errors.
+    /// Here, the villages use the machine's clock. In the game they use the servers' time, which usually doesn't go
+    /// back when the clock does.
     CalendarTest() { BX::Core::SingletonManual<ITimeController>::SetInstance(m_clockVillage.Environment.get()); }
 
     int32_t LastID = 1'000'000;
@@ -83,7 +84,8 @@ TEST_F(CalendarTest, LetsPlayersInOnEachDayOfTenYears) {
             return task.Value->TaskType() == ZR_Core::TaskType::TimeLimitedYule;
         });
     }
-    // Every 28 days, Rurik is cheaper for 3 days, and two trial heroes come, for 9 and 7 days. Yule lasts 43 days.
+    // Every 28 days, Rurik is cheaper for 3 days, and two trial heroes with glyphs come, for 9 and 7 days. Yule lasts
+    // 43 days.
     constexpr int32_t Rounds = 3653 / 28;
     EXPECT_NEAR(discounts, Rounds * 3, 3);
     EXPECT_NEAR(trials, Rounds * (9 + 7), 9);

@@ -304,9 +304,9 @@ TEST_F(EarnedTest, AClockThatWasWrongUndoesNothing) {
     }
 }
 
-/// After one login with a wrong clock, the servers' time stays ahead. The player starts something then, and returns
-/// when the servers' time is right again.
-TEST_F(EarnedTest, SmithsContinueWhileTheClockCatchesUp) {
+/// After one login with a clock that is ahead, the servers' time stays ahead for a day. During this day, Ann starts
+/// to forge an item and to upgrade her ship. She returns when the servers' time has been corrected.
+TEST_F(EarnedTest, WorkContinuesWhenTheServersTimeIsCorrected) {
     const auto ship = [](HostVillage& village) -> Drakkar& { return village.VillageController->Drakkar(); };
     ChangeVillage(MakeRich);
     for (const base::TimeSpan ahead : {base::TimeSpan(10h), base::TimeSpan(30h), base::TimeSpan(60 * 24h)}) {

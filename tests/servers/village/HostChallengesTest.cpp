@@ -29,7 +29,7 @@ TEST_F(HostChallengesTest, RewardPlayersWhoWereAwayAtTheEnd) {
     const int32_t ann = player.Info.ID;
     ChallengeService& challenges = *Servers->Realm->Challenges;
     challenges.Tick();
-    EndChallenges(); // the next ones have IDs that differ from their types
+    EndChallenges(); // the IDs of the first challenges can equal their types, so the next ones are used here
     for (const auto& challenge : challenges.GetPlayerChallenges(ann).Challenges)
         challenges.Join(ann, challenge.ChallengeDesc.ID);
     ZR_Core::VillageActionBattleEndData battle;

@@ -9,13 +9,13 @@
 
 namespace GameServers::test {
 
-/// The servers of a test, with the game's content and on the test's thread. They use the clock of the villages.
+/// The servers of a test, with the game's content and on the test's thread.
 class TestServers : public BX::Network::test::MainThread {
 public:
     explicit TestServers(std::optional<Battles::Settings> battles = {});
     ~TestServers();
     void AdvanceTime(base::TimeSpan time) { m_clockVillage.Environment->Clock.Advance(time); }
-    /// Corrects a clock that was ahead, and waits until all players have left.
+    /// Sets the clock back, waits until no player is online, and updates the servers. Close all connections first.
     void SetClockBack(base::TimeSpan time);
     void JoinActiveChallenges(int32_t account) const;
     Accounts::Login AddPlayer(const std::string& name) const {
@@ -29,7 +29,7 @@ public:
         return Servers->Realm->Villages->Modify(player.Info.ID, [](HostVillage& village) { return village.Packed(); });
     }
 
-    const TestVillage m_clockVillage; ///< provides the balance, and the clock for all villages
+    const TestVillage m_clockVillage; ///< provides the balance, and the clock of the servers and all villages
     std::optional<GameServers::Servers> Servers;
 };
 

@@ -53,7 +53,7 @@ public:
 
 private:
     const WebService m_web{m_accounts, {ClanRoutes(m_clans, {}), VillageRoutes(m_realm)}};
-    const VillageServer m_villageServer{m_accounts}; // answers are sent to this server, which has no clients
+    const VillageServer m_villageServer{m_accounts}; // its answers reach nobody, since it has no clients
 };
 
 /// Messages that aren't tested here. Most of them only query, mark or rearrange things. Those of the tutorial have
@@ -109,7 +109,7 @@ protected:
     void ExpectAtomic(const ClientRequest& clientRequest) {
         const Rows before = ReadStoredRows();
         std::optional<Rows> changedRows;
-        bool isNotified = false;
+        bool isAnswered = false;
         InspectEachStep(
             [&] {
                 StoredHost(m_file).HandleRequest(m_ann, clientRequest,
@@ -120,11 +120,11 @@ protected:
                 Rows storedRows = ReadStoredRows();
                 if (!changedRows && storedRows != before) changedRows = storedRows;
                 EXPECT_TRUE(storedRows == (changedRows ? *changedRows : before));
-                isNotified |= HasAnswered();
-                EXPECT_TRUE(changedRows || !isNotified);
-                m_wasAnswerLost |= changedRows && !isNotified;
+                isAnswered |= HasAnswered();
+                EXPECT_TRUE(changedRows || !isAnswered);
+                m_wasAnswerLost |= changedRows && !isAnswered;
             });
-        EXPECT_TRUE(isNotified || HasAnswered());
+        EXPECT_TRUE(isAnswered || HasAnswered());
         const Rows after = ReadStoredRows();
         EXPECT_TRUE(after != before && after == changedRows.value_or(after));
     }

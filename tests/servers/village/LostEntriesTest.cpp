@@ -112,7 +112,7 @@ TEST(LostEntries, HideDependentItemsUntilTheyAreRestored) {
             EXPECT_FALSE(possession.IsPresent(*changedVillage->VillageController));
             savedVillage = changedVillage->Packed();
         }
-        const TestEnvironment environment;
+        const TestEnvironment environment; // has the complete balance again
         EXPECT_TRUE(possession.IsPresent(*loadVillage(savedVillage)->VillageController));
     }
 }

@@ -106,7 +106,7 @@ TEST_F(LyingClientTest, ChangesNothingAndHasToLogInAgain) {
         {"wear a ring that wasn't bought",
          MakeSender<CmdSetupRingDesc>([](auto& request) { request.RingType = VIPRingType::StiresmanDefault; })},
         {"claim the reward of an unfinished task", MakeSender<CmdTakeTaskRewardDesc>([&](auto& request) {
-             request.TaskID = bobsVillage.TasksDesc.TasksProgress[0].DescID;
+             request.TaskID = bobsVillage.TasksDesc.TasksProgress[0].DescID; // Ann has the same task
          })},
         {"claim the reward of another day", MakeSender<CmdTakeDailyRewardDesc>([](auto& request) { request.Day = 7; })},
         {"claim the reward of a higher league",
@@ -214,7 +214,8 @@ TEST_F(LyingClientTest, AMessageShortlyAfterAFeastIsAccepted) {
     inVillage(MakeRich);
     const auto advanceToSecondBefore = [&](base::DateTime end) { AdvanceTime(end - GameTime() - 1s); };
     const auto enter = [&] { return ServerConnection(*this, Servers->Accounts->Renew(ann.Info.ID)); };
-    // Sends the message twice, a moment after the end. Only the first one must be accepted.
+    // Sends the message twice, a moment after the end. Only the first one must be accepted, because players get a
+    // task's reward, or a premium hero, only once.
     const auto sendTwiceAfterEnd = [&](ServerConnection& connection, auto send) {
         connection.IgnoreOtherMessages();
         connection.Sync();
@@ -267,8 +268,8 @@ TEST_F(LyingClientTest, GetsOneRewardFromALesson) {
     const auto playLesson = [&](int32_t lesson) {
         inVillage([=](HostVillage& village) { village.TutorialController->PlayTutorialPackage(lesson); });
     };
-    // Requests that the lesson's gift finishes a smith's work immediately. Returns false if the host disconnects the
-    // client.
+    // Asks the host to finish the smith's work immediately, as the free gift of the current lesson. Returns false if
+    // the host disconnects the client instead.
     const auto finishForgingForFree = [&](ServerConnection& connection) {
         const int32_t index = inVillage([](HostVillage& village) {
             MakeRich(village);
@@ -303,7 +304,7 @@ TEST_F(LyingClientTest, GetsOneRewardFromALesson) {
         });
         connection.Send<CmdThrowDiceDesc>([=](auto& request) { request.CharacterDBID = id; });
         connection.Sync();
-        EXPECT_EQ(answers, hero) << "only the first hero has the dice of the lesson, which need no answer";
+        EXPECT_EQ(answers, hero) << "only the second throw is answered: the lesson defines the result of the first one";
     }
     // The lesson has three screens.
     inVillage([](HostVillage& village) { village.FinishTutorialScreen(/*saveProgress*/ false); });

@@ -203,7 +203,7 @@ TEST_F(NeighboursTest, SeeWhoCannotJoinTheLeadersBattle) {
     const auto chat = Servers->Realm->Chats->GetMessages(Chats::FirstGroupChannel + group);
     ASSERT_EQ(chat.Count(), 1) << "repeated messages must not fill the chat";
     EXPECT_EQ(chat[0].Sender.Type, ChatRecords::ChatMessageSenderDto::Kind::ClanMember)
-        << "the group's screen only shows this kind of message, even if the player ignores the sender";
+        << "the group's screen shows no other kind of message";
 }
 
 /// Bob continues on another device, while the first one is still connected.
@@ -469,7 +469,7 @@ TEST_F(NeighboursTest, SeeBattlesSharedByAModerator) {
     EXPECT_EQ(Servers->Realm->Chats->GetMessages(Chats::Region).Last().Text, "Look!");
 }
 
-/// New members receive the earlier messages once: a new rank doesn't open a new channel.
+/// New members receive the earlier messages, but don't receive them again when their rank changes.
 TEST_F(NeighboursTest, SeeThePreviousMessagesOfTheirClan) {
     const int32_t channel = Chats::FirstClanChannel + FoundClan();
     EXPECT_TRUE(SendToBob(std::string(base::Limits::ChatText, 'x'), channel));
@@ -484,7 +484,7 @@ TEST_F(NeighboursTest, SeeThePreviousMessagesOfTheirClan) {
     m_bobMessages->clear();
     Servers->Clans->ChangeRank(m_ann.Info.ID, m_bob.Info.ID, ClanRankType::Elder);
     m_bobConnection.Sync();
-    EXPECT_THAT(*m_bobMessages, ElementsAre("")) << "only the news, without a text";
+    EXPECT_THAT(*m_bobMessages, ElementsAre("")) << "only the news of the new rank, which has no text";
 }
 
 TEST_F(NeighboursTest, GetGoldForTheirClanWhenASeasonEnds) {

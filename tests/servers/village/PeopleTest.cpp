@@ -22,14 +22,14 @@ struct PeopleTest : testing::Test, TestServers {
     const int32_t AnnId = Ann.Info.ID;
     const base::Ref<SocialBots> Bots = base::Make<SocialBots>(Servers->Realm, Servers->Content.SocialBots);
     ServerConnection OwnConnection{*this, Ann};
-    BXList<ChatRecords::ChatMessageDto> ReadMessages;
+    BXList<ChatRecords::ChatMessageDto> ReceivedMessages;
 
     PeopleTest() {
         OwnConnection.IgnoreOtherMessages();
         OwnConnection.HandleMessages<CmdReceiveContainerDesc>([this](auto& message) {
             if (const auto* chat =
                     dynamic_cast<const ZR::MetagameService::ChatMessageContainer*>(message.Container.Get()))
-                ReadMessages.Add(chat->Message);
+                ReceivedMessages.Add(chat->Message);
         });
     }
     /// Returns true as soon as the condition is true, or false after a minute.
@@ -55,7 +55,7 @@ TEST_F(PeopleTest, ArePraisedOnceForABattle) {
     const int32_t bot = FindActiveBot();
     const auto end = base::Make<ZR_Core::VillageActionBattleEndData>();
     end->BattleID = end->ReplayInfoDesc.BattleId = 7;
-    end->ReplayInfoDesc.Team1Accounts = {AnnId}; // bots aren't stored
+    end->ReplayInfoDesc.Team1Accounts = {AnnId}; // battles are stored without their bots
     Servers->Realm->Villages->ApplyAction({AnnId, end});
     for (int i = 0; i < 2; ++i)
         OwnConnection.Send<CmdRateAccountsDesc>([=](auto& request) {
@@ -107,18 +107,19 @@ TEST_F(PeopleTest, BecomeFriendsAndJoinGroups) {
             return message.ChannelId == group().Desc.ChannelID && message.Sender.AccountId == invited &&
                    MentionsAnn(message);
         };
-        EXPECT_TRUE(HappensWithinAMinute([&] { return ReadMessages.Exists(isAnswer); }));
+        EXPECT_TRUE(HappensWithinAMinute([&] { return ReceivedMessages.Exists(isAnswer); }));
     }
     EXPECT_THAT(members, testing::ElementsAre(bot)) << "bots who aren't friends decline";
     EXPECT_TRUE(group().Desc.Players[bot].ReadyForBattle);
     for (int i = 0; i < 2; ++i) { // the bot answers each time, since nobody else is in the group
-        ReadMessages.Clear();
+        ReceivedMessages.Clear();
         OwnConnection.Send<CmdSendChannelChatMessageDesc>([&](auto& request) {
             request.ChannelID = group().Desc.ChannelID;
             request.Text = "Are you there?";
         });
-        EXPECT_TRUE(HappensWithinAMinute(
-            [&] { return ReadMessages.Exists([&](const auto& message) { return message.Sender.AccountId == bot; }); }));
+        EXPECT_TRUE(HappensWithinAMinute([&] {
+            return ReceivedMessages.Exists([&](const auto& message) { return message.Sender.AccountId == bot; });
+        }));
     }
 
     const auto isGroupGone = [&] { return !Servers->Realm->Groups->FindByMember(AnnId); };
@@ -144,7 +145,7 @@ TEST_F(PeopleTest, AnswerThePlayerWhoInvitedThem) {
     const int32_t bot = FindActiveBot();
     ASSERT_TRUE(invite(benConnection, bot));
     EXPECT_TRUE(HappensWithinAMinute([&] {
-        return ReadMessages.Exists([&](const auto& message) {
+        return ReceivedMessages.Exists([&](const auto& message) {
             return message.Sender.AccountId == bot && message.Text.value_or("").find("Ben") != std::string::npos;
         });
     }));
@@ -158,11 +159,11 @@ TEST_F(PeopleTest, LetPlayersIntoTheirClansAndWelcomeThem) {
     const auto isWelcome = [](const auto& message) {
         return message.ChannelId == Chats::FirstClanChannel + WinterOars && MentionsAnn(message);
     };
-    EXPECT_TRUE(HappensWithinAMinute([&] { return ReadMessages.Exists(isWelcome); }));
+    EXPECT_TRUE(HappensWithinAMinute([&] { return ReceivedMessages.Exists(isWelcome); }));
     const auto isRequest = [](const auto& message) {
         return dynamic_cast<const ChatRecords::ClanJoinRequest*>(message.MediaContent.Get()) != nullptr;
     };
-    EXPECT_TRUE(ReadMessages.Exists(isRequest)) << "new members must see earlier messages";
+    EXPECT_TRUE(ReceivedMessages.Exists(isRequest)) << "new members must see earlier messages";
 }
 
 TEST_F(PeopleTest, JoinAClanThatInvitesThem) {
@@ -215,12 +216,12 @@ TEST_F(PeopleTest, HaveOtherHeroesThanNewPlayers) {
 
 /// The bots greet Ann because she is a new player.
 TEST_F(PeopleTest, GreetAnswerAndTalk) {
-    EXPECT_TRUE(HappensWithinAMinute([&] { return !ReadMessages.empty(); })) << "the bots don't talk";
-    EXPECT_TRUE(HappensWithinAMinute([&] { return ReadMessages.Exists(MentionsAnn); }));
+    EXPECT_TRUE(HappensWithinAMinute([&] { return !ReceivedMessages.empty(); })) << "the bots don't talk";
+    EXPECT_TRUE(HappensWithinAMinute([&] { return ReceivedMessages.Exists(MentionsAnn); }));
     const PlayerCard friendly = *Servers->Players->Find(FindActiveBot());
     // There are two answers about clans. After those, the bot gives others, and finally repeats them.
     for (int i = 0; i < 12; ++i) {
-        ReadMessages.Clear();
+        ReceivedMessages.Clear();
         OwnConnection.Send<CmdSendChannelChatMessageDesc>([&](auto& request) {
             request.ChannelID = Chats::Region;
             request.Text = "Where is a CLAN for me, " + friendly.Name + "?";
@@ -228,10 +229,10 @@ TEST_F(PeopleTest, GreetAnswerAndTalk) {
         const auto isAnswer = [&](const auto& answer) {
             return answer.Sender.AccountId != AnnId && (MentionsAnn(answer) || i > 1);
         };
-        ASSERT_TRUE(HappensWithinAMinute([&] { return ReadMessages.Exists(isAnswer); })) << i;
+        ASSERT_TRUE(HappensWithinAMinute([&] { return ReceivedMessages.Exists(isAnswer); })) << i;
         if (i > 1) continue;
-        const auto& answer = *ReadMessages.Find(isAnswer);
-        EXPECT_THAT(answer.Text.value_or(""), testing::AnyOf(HasSubstr("clan"), HasSubstr("Hearth")));
+        const auto& answer = *ReceivedMessages.Find(isAnswer);
+        EXPECT_THAT(answer.Text.value_or(""), HasSubstr("clan"));
         EXPECT_EQ(answer.Sender.PlayerName, friendly.Name);
     }
 }

@@ -20,8 +20,7 @@ using ZR_Core::Managers::BalanceManager;
 
 struct RenewalsTest : testing::Test, TestServers {};
 
-/// Returns the value of what the player gets for scrapping the item, in gold. The balance has the price of ten of each
-/// material.
+/// Returns the value in gold of the silver and materials that the player gets for scrapping the item.
 double GetScrapValue(const EquipmentItemDesc& item) {
     const BalanceManager& balance = BalanceManager::Instance();
     const GeneralSettingsDesc& rules = *balance.GeneralSettings;
@@ -31,7 +30,7 @@ double GetScrapValue(const EquipmentItemDesc& item) {
                   prices.GoldCostInSilver;
     for (const MaterialDesc& material : BalanceManager::GetReturnedMaterialsFromEquipmentItem(
              *recipe, item.MainMaterial, rules.ReturningMaterialsPercent))
-        gold += material.Count * prices.MaterialQualityCostInGold[material.Quality] / 10.0;
+        gold += material.Count * prices.MaterialQualityCostInGold[material.Quality] / 10.0; // the price is for ten
     return gold;
 }
 
@@ -84,8 +83,8 @@ TEST_F(RenewalsTest, AddEachTypeOfContentWithinAWeek) {
     EXPECT_GE(challenges.size(), 2u);
 }
 
-/// After the machine was asleep, the client first requests the time. Until then, it still has the tasks of an event
-/// that has ended. So the host waits for three seconds.
+/// After the machine was asleep, clients first ask the host for the time. They can't handle the tasks of another day
+/// before they know it, so the host waits three seconds before it sends new tasks.
 TEST_F(RenewalsTest, WaitUntilTheClientKnowsTheTime) {
     ServerConnection connection(*this, AddPlayer("Ann"));
     connection.IgnoreOtherMessages();
@@ -139,6 +138,7 @@ TEST_F(RenewalsTest, SendTheSameChestsToClientsThatDoNotKnowTheirLeagueYet) {
     const auto ann = AddPlayer("Ann");
     const auto changeVillage = [&](auto action) { Servers->Realm->Villages->Modify(ann.Info.ID, action); };
     changeVillage([](HostVillage& village) {
+        // The league of newcomers doesn't depend on their trophies.
         village.VillageController->AddPlayerStatistics(StatisticsActionType::TotalBattles, 1000);
     });
     ServerConnection connection(*this, ann);
@@ -174,7 +174,7 @@ TEST_F(RenewalsTest, KeepRewardsEarnedInTheLastSeason) {
     Servers->Realm->Villages->Modify(ann.Info.ID, [](HostVillage& village) {
         BattlePassDesc& pass = village.Season->BattlePass->Desc;
         pass.IsPremium = true;
-        pass.LastOpenLevel = 10; // the levels unlock while Ann is away
+        pass.LastOpenLevel = 10; // already paid for; the levels unlock one by one while Ann is away
         pass.FreeLevelsRewardTaken[0] = true;
         const auto* const hero = BalanceManager::Instance().BattlePass->Seasons[pass.SeasonID - 1].SeasonCharacter();
         village.VillageController->EventAddCharacter.SafeInvoke(hero->CharacterType, /*level*/ 1, /*hasBestLuck*/ false,

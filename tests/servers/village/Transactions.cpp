@@ -332,7 +332,7 @@ const Transaction RewardTransactions[] = {
         [](HostVillage& village, auto& request, Realm& realm) {
             ChallengeController& challenges = *village.ChallengeController;
             const auto canJoin = [&](int32_t id) { return challenges.CanJoin(id) == ChallengeJoiningResult::Success; };
-            if (challenges.ChallengesResults().empty()) // the challenges that the player had joined no longer exist
+            if (challenges.ChallengesResults().empty()) // the one from CmdJoinChallengeDesc no longer exists
                 if (const BXList<int32_t> open = challenges.Challenges().Keys().FindAll(canJoin); !open.empty())
                     challenges.JoinChallenge(realm.Challenges->Join(village.AccountID, open[0]));
             request.ChallengeID = challenges.ChallengesResults().begin()->Key;

@@ -85,7 +85,8 @@ TEST_F(VillageWebTest, AcceptsAllowedRequestsAndRejectsOthers) {
               end + std::chrono::minutes(1));
 }
 
-/// If the old glyph and the new one are equal, the client offers to repeat the enchantment automatically.
+/// The player chooses between the slot's old glyph, a random one and the new one. If the old and the new one are of the
+/// same type, the client offers to repeat the enchantment automatically.
 TEST_F(VillageWebTest, OffersTheOldGlyphAndTheNewOne) {
     const auto ann = AddPlayer("Ann");
     const auto& glyphs = ZR_Core::Managers::BalanceManager::Instance().GlyphTypes[GlyphActivity::Passive];
@@ -101,17 +102,17 @@ TEST_F(VillageWebTest, OffersTheOldGlyphAndTheNewOne) {
                     "PUT /metagame/player/apply-item-enchantment?equipmentItemId=" + item + "&optionSlotIndex=2");
         return base::FromJson<ZR_Core::GlyphSlotResponse>(answer.substr(4)).EnchantInfo;
     };
-    EXPECT_FALSE(enchant(glyphs[0])->HasRepeatedEnchant()) << "for an empty slot, the first option is another glyph";
+    EXPECT_FALSE(enchant(glyphs[0])->HasRepeatedEnchant()) << "the slot was empty";
     EXPECT_TRUE(enchant(glyphs[0])->HasRepeatedEnchant());
     const auto other = enchant(glyphs[1]);
     EXPECT_EQ(other->EnchantedPreviousType(), glyphs[0]);
     EXPECT_EQ(other->EnchantedNextType(), glyphs[1]);
 
     BX::Core::RandomUtils::Seed(1);
-    float best = 0;
-    for (int32_t i = 0; i < 40; ++i) best = std::max(best, enchant(glyphs[0])->NextSlotChance);
+    float highestChance = 0;
+    for (int32_t i = 0; i < 40; ++i) highestChance = std::max(highestChance, enchant(glyphs[0])->NextSlotChance);
     const auto& chances = Rules().EquipmentGlyphExtraSlotChance;
-    EXPECT_GT(best, chances[0].Chance) << "each attempt increases the chance of another slot";
+    EXPECT_GT(highestChance, chances[0].Chance) << "each attempt increases the chance of another slot";
 }
 
 }

@@ -43,7 +43,7 @@ struct EventsTest : AsyncHeadless {
     const TempFolder DataFolder;
     base::ManualClock Clock;
     const engine::DeviceStore Store{DataFolder.Path};
-    std::atomic<int> AnswerStatus = 200;
+    std::atomic<int> NextAnswerStatus = 200;
     std::atomic<bool> IsAttributionDown = false;
     GameServers::Gateway EventsGateway{
         {}, {{"/", [this](const base::HttpRequest& request) { return ReceiveEvents(request); }}}};
@@ -58,7 +58,7 @@ private:
         std::lock_guard guard(m_mutex);
         m_receivedEvents.push_back(service + " " + event["name"].Get<std::string>() + " " +
                                    event["parameters"].ToString());
-        return base::HttpResponse{.Code = AnswerStatus.exchange(200)};
+        return base::HttpResponse{.Code = NextAnswerStatus.exchange(200)};
     }
     static inline std::string s_url;
     std::string (*const m_previousGateway)(std::string_view) = HTTPUtils::Gateway;
@@ -78,11 +78,11 @@ TEST_F(EventsTest, AllWaitForThePlayersConsentAndArriveInOrder) {
     EXPECT_EQ(EventOutbox::Instance().WaitingCount(), 2u); // the game's start, and the panel, which counts only once
 
     account.IsPrivacyPolicyAccepted = true;
-    AnswerStatus = 503; // the first event is sent again
+    NextAnswerStatus = 503; // the first event is sent again
     EXPECT_THAT(WaitForEvents(), ElementsAre("attribution Install_Begin {}", "attribution Install_Begin {}",
                                              "attribution Menu_Shown {}"));
 
-    AnswerStatus = 400; // a rejected event isn't sent again
+    NextAnswerStatus = 400; // a rejected event isn't sent again
     for (const int32_t level : {0, 1, 2, 3, 5, 10}) CallIfRegistered(&IAttribution::TrackLevelUp, level);
     // Levels 1 and 3 aren't reported.
     EXPECT_THAT(WaitForEvents(), ElementsAre("attribution levelup_0 {}", "attribution levelup_2 {}",

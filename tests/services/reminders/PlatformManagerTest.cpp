@@ -18,12 +18,12 @@ using Common::Android::NotificationAndroid;
 using testing::ElementsAre;
 using testing::IsEmpty;
 
-/// Keeps the notifications that it receives. They have no IDs of their own.
+/// Records the notifications that it receives, but gives them no IDs.
 struct TestPlatform final : Common::INotificationPlatform {
     std::vector<std::string> SentNotifications; // "title badge"
     base::Ref<INotification> CreateNotification() override {
         const auto notification = base::Make<NotificationAndroid>("channel");
-        notification->SetBadgeNumber({});
+        notification->SetBadgeNumber({}); // the default is 0, which would prevent automatic numbers
         return notification;
     }
     std::string GetLastNotificationEventId() override { return ""; }
@@ -76,7 +76,7 @@ TEST_F(PlatformManagerTest, AQueueIsSentAndNumberedWhenThePlayerLeaves) {
         Schedule(title, delay);
     std::set<std::optional<int32_t>> ids;
     for (const auto& pending : Manager->PendingNotifications()) ids.insert(pending->Notification->Id());
-    EXPECT_EQ(ids.size(), 4) << "notifications of the same moment need different IDs";
+    EXPECT_EQ(ids.size(), 4) << "each notification needs its own ID";
     EXPECT_THAT(Platform->SentNotifications, IsEmpty());
 
     Manager->OnApplicationForeground(false);

@@ -62,6 +62,7 @@ TEST_F(RemindersTest, EachTypeIsShownAtItsTime) {
     Profile::Instance().MiscSettings.LastSmithTime = now.AddDays(-3);
 
     auto plan = GetPlannedNotices();
+    // These are at random times, up to five minutes before or after 15:09.
     for (const std::string& minute : plan["ComeBackTimed"]) EXPECT_THAT(minute, testing::ContainsRegex(" 15:[01]"));
     EXPECT_EQ(plan["ComeBackTimed"].size(), 2);
     plan.erase("ComeBackTimed");
@@ -130,7 +131,7 @@ TEST_F(RemindersTest, DependOnThePlayersActivity) {
     const DateTime now = Player.Environment->UtcNow();
     offerings.PurchasePremiumAccountTime(now.AddMinutes(59));
     daily.RewardsTaken = BalanceManager::Instance().DailyRewards->Rewards.Count();
-    Player.AccountDesc.CreateDate = now.AddHours(-19); // today's login counts, although 24 hours haven't passed yet
+    Player.AccountDesc.CreateDate = now.AddHours(-19); // yesterday, so today is already day 2
     StartLoginTask(90001, 2).SetCurrentScore(2);
     Profile::Instance().MiscSettings.LastUtcBattleTimes = {now.AddHours(-2), now.AddHours(-1)};
     auto plan = GetPlannedNotices();

@@ -65,7 +65,6 @@ struct AbortedScreenTest : LessonTest {
                  { "name": "place", "position": [36, 1.5, -6], "components": [{ "type": "SphereCollider", "IsTrigger": true }, { "type": "TriggerDetecter" }] },
                  { "name": "end", "components": [{ "type": "WaitTimeTutorialAction", "m_waitTime": 99 }] },
                  { "name": "mark", "components": [{ "type": "PointMarkerTutorialAction", "m_point": "@place", "m_hideAfterTutorialSettings": { "m_action": "@end", "m_state": "Hidden" } }] },
-                 { "name": "arrow" },
                  { "name": "step", "components": [{ "type": )" +
                 step + R"(, "m_showAfterTutorialSettings": { "m_action": "@end", "m_state": "Shown" } }] }] })",
             file);

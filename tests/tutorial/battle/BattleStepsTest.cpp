@@ -13,7 +13,7 @@ struct BattleStepsTest : LessonTest {
     void PlayInBattle(const std::string& steps, const StepResponses& responses = {},
                       const std::string& playerType = "TutorialScreenPlayer") {
         AddTemplate(
-            1, 19, // screen 1 of package 19, the first package
+            /*number*/ 1, TutorialController::FirstTutorialPackageID,
             R"({ "name": "screen", "components": [{ "type": ")" + playerType +
                 R"(", "m_sceneType": "TutorialBattle", "_battleMode": "Tutorial", "m_tutorialSpawnModeEnabled": true }],
                          "children": [
@@ -32,7 +32,7 @@ struct BattleStepsTest : LessonTest {
     }
 };
 
-/// Covers many types of steps, in the order of a tutorial screen.
+/// Covers many types of steps.
 TEST_F(BattleStepsTest, LeadAHeroThroughABattle) {
     StepSequence steps;
     steps.ThenBriefly("DelayedStartBattleTutorialAction")
@@ -214,7 +214,7 @@ StepResponses MakeResponses(BattleStepsTest& test) {
              }}};
 }
 
-/// Covers the remaining types of steps, most of which wait for actions of characters or of the player.
+/// Covers more types of steps, many of which wait for actions of characters or of the player.
 TEST_F(BattleStepsTest, WaitForBattleEvents) {
     StepSequence steps;
     steps.Then("WaitHideLoadingScreenTutorialAction")

@@ -17,7 +17,7 @@ namespace {
 struct FirstLessons : GuidedPlayerTest {
     using GuidedPlayerTest::GuidedPlayerTest;
     void WaitForFirstLesson() {
-        RestoreServerKey(); // the game has replaced it at its start
+        RestoreServerKey(); // the game replaces the servers' key when it starts
         RunUntil([] { return TutorialManager::Inited() && TutorialManager::Instance().CurrentScreen(); }, 30'000,
                  0.004);
     }
@@ -72,7 +72,8 @@ TEST_F(FirstLessons, WaitForPlayersWhoStandStill) {
         for (int i = 0; i < 750; ++i) Step(0.2);
         EXPECT_TRUE(IsShown(step)) << step;
         const auto& time = TutorialKeyTracker::Find<TutorialSceneObjectTarget>("battle_time").GetObject();
-        EXPECT_FALSE(time.Get<engine::Widget>()->IsOn()) << step << ": the clock would show that the time is over";
+        EXPECT_FALSE(time.Get<engine::Widget>()->IsOn())
+            << step << ": the lesson has no time limit, so no clock is shown";
     }
     EXPECT_EQ(GetMainManager().Session()->SessionState(), BattleSessionState::BattleFinishing)
         << "the battle doesn't end by itself while the result is shown";
@@ -136,7 +137,6 @@ TEST_F(DisturbedTest, ThePlayerStillCompletesTheLessons) {
     m_isDisturbed = true;
     FollowScreenToEnd(1);
     FollowScreenToEnd(2);
-    m_isDisturbed = false;
 }
 
 /// The player attacks the guard during the lesson about blocking, and burns the ship before the lesson about it.

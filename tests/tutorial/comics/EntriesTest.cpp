@@ -65,7 +65,7 @@ TEST_F(ComicsEntriesTest, AnUnlockedEpisodeIsPlayed) {
 TEST_F(ComicsEntriesTest, ALockedEpisodeIsNotPlayed) {
     ComicsEpisodeScrollItem& locked = FindEntry("3");
     EXPECT_TRUE(IsLocked(locked));
-    Village().Arsenal().EventCharactersChanged.SafeInvoke(Village().Arsenal().Characters());
+    Village().Arsenal().EventCharactersChanged.SafeInvoke(Village().Arsenal().Characters()); // updates the entries
     EXPECT_TRUE(IsLocked(locked));
     locked.OnClick();
     WaitForBoard();

@@ -47,7 +47,7 @@ TEST_F(SagasTest, AllEpisodesAreInAList) {
     EXPECT_EQ(CountEntries(Subpanels().CurrentPanel()->GetObject()), count);
     HideAll();
     Village().OpenedComicEpisodes = {1};
-    // Another entry plays all unlocked episodes.
+    // Once an episode is unlocked, there is one more entry: it plays all unlocked episodes.
     EXPECT_EQ(CountEntries(ShowSubpanel(PanelType::HistoryPanel).GetObject()), count + 1);
 }
 

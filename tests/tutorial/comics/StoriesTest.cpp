@@ -274,7 +274,7 @@ public:
     explicit UnreliableSite(const std::filesystem::path& folder) : m_site(folder) {}
     base::HttpResponse operator()(const base::HttpRequest& request) {
         const int32_t outcome = m_count++ % 7;
-        // Also delays other requests, which doesn't matter here.
+        // The server can't answer other requests meanwhile, which doesn't matter here.
         base::Thread::Sleep(std::chrono::milliseconds(outcome % 3 * 10));
         if (outcome == 3) return {.Code = 200, .Body = {1, 2, 3}};
         return outcome == 5 ? base::HttpResponse{.Code = 404} : m_site(request);

@@ -24,7 +24,7 @@ DESCRIBE(TestCondition, Base<TutorialCondition>)
 struct StepsTest : ScreenTest, ITutorialManager {
     StepsTest() { BX::Core::SingletonManual<ITutorialManager>::SetInstance(this); }
     ~StepsTest() override {
-        if (CurrentPlayer) CurrentPlayer->Stop();
+        if (ScreenPlayer) ScreenPlayer->Stop();
         BX::Core::SingletonManual<ITutorialManager>::SetInstance(nullptr);
     }
     Duskel::Async::Task<> FinishTutorialScreenAsync(TutorialScreenPlayer& screen, bool force,
@@ -33,7 +33,7 @@ struct StepsTest : ScreenTest, ITutorialManager {
         screen.Stop();
         return {};
     }
-    engine::Handle<TutorialScreenPlayer> CurrentScreen() const override { return CurrentPlayer; }
+    engine::Handle<TutorialScreenPlayer> CurrentScreen() const override { return ScreenPlayer; }
     ::InputLocker& InputLocker() override { return Locker; }
 
     static std::string MakeStep(const std::string& name, const std::string& type, const std::string& fields = "",
@@ -49,28 +49,28 @@ struct StepsTest : ScreenTest, ITutorialManager {
             R"({ "active": false, "components": [{ "type": "TutorialScreenPlayer" }], "children": [)" + steps + "] }",
             file);
         EXPECT_THAT(file.Errors, IsEmpty());
-        CurrentPlayer = engine::Instantiate(*design).Get<TutorialScreenPlayer>();
+        ScreenPlayer = engine::Instantiate(*design).Get<TutorialScreenPlayer>();
         for (const auto& action :
-             CurrentPlayer->GetObject().GetAllInChildren<TutorialAction>(engine::Inactive::Included))
+             ScreenPlayer->GetObject().GetAllInChildren<TutorialAction>(engine::Inactive::Included))
             action->EventStateChange += [name = action->Name()](TutorialAction::States state) {
                 if (state != TutorialAction::States::Default) CallLog::Add(name + " " + base::EnumText(state));
             };
-        CurrentPlayer->Play();
+        ScreenPlayer->Play();
         return CallLog::PopLines();
     }
     std::vector<std::string> Wait(int32_t frames = 1) {
         while (frames-- > 0) {
             App->Step(0.02);
-            CurrentPlayer->Tick();
+            ScreenPlayer->Tick();
         }
         return CallLog::PopLines();
     }
     TutorialAction& FindStep(const char* name) const {
-        return *CurrentPlayer->GetObject().FindInChildren(name)->Get<TutorialAction>();
+        return *ScreenPlayer->GetObject().FindInChildren(name)->Get<TutorialAction>();
     }
 
     ::InputLocker Locker;
-    engine::Handle<TutorialScreenPlayer> CurrentPlayer;
+    engine::Handle<TutorialScreenPlayer> ScreenPlayer;
 };
 
 TEST_F(StepsTest, StepsFollowEachOtherToTheEndOfTheScreen) {
@@ -87,9 +87,9 @@ TEST_F(StepsTest, StepsFollowEachOtherToTheEndOfTheScreen) {
         << "the next step starts in the same frame";
     EXPECT_FALSE(FindStep("hello").GetObject().IsActive());
     EXPECT_THAT(Wait(5), ElementsAre("pause Hiding", "pause Hidden", "finished"));
-    EXPECT_FALSE(CurrentPlayer->IsPlaying());
+    EXPECT_FALSE(ScreenPlayer->IsPlaying());
     EXPECT_FALSE(camera.IsOn());
-    CurrentPlayer->Tick(); // does nothing any more
+    ScreenPlayer->Tick(); // does nothing any more
 }
 
 TEST_F(StepsTest, AStepCanSkipItsScreen) {
@@ -100,7 +100,7 @@ TEST_F(StepsTest, AStepCanSkipItsScreen) {
 
 TEST_F(StepsTest, AScreenEndsOnceEvenIfItsLastStepNeverStarted) {
     Play(MakeStep("hello", "WaitTimeTutorialAction") + MakeStep("later", "EmptyTutorialAction", "", "hello", "Shown"));
-    CurrentPlayer->ForceFinish();
+    ScreenPlayer->ForceFinish();
     EXPECT_THAT(CallLog::PopLines(), ElementsAre("hello Hidden", "finished"));
 }
 
@@ -113,7 +113,7 @@ TEST_F(StepsTest, StepsWaitForOthers) {
          MakeStep("end", "ForceHideActionsTutorialAction", R"("m_tutorialActions": ["@b"])", "any"));
     const auto states = Wait(10);
     EXPECT_THAT(std::vector(std::ranges::find(states, "b Hidden"), states.end()), testing::Contains("all Hiding"));
-    EXPECT_FALSE(CurrentPlayer->IsPlaying());
+    EXPECT_FALSE(ScreenPlayer->IsPlaying());
 }
 
 TEST_F(StepsTest, AConditionChoosesTheBranch) {
@@ -130,7 +130,7 @@ TEST_F(StepsTest, AConditionChoosesTheBranch) {
         Wait(2);
         EXPECT_EQ(FindStep("yes").IsShown(), value);
         EXPECT_EQ(FindStep("no").IsShown(), !value);
-        CurrentPlayer->Stop();
+        ScreenPlayer->Stop();
     }
 }
 
@@ -160,7 +160,7 @@ TEST_F(StepsTest, InputIsOnlyPossibleWhileAStepAllowsIt) {
     EXPECT_TRUE(Locker.IsLocked());
 }
 
-/// When a step reaches a state, other subscribers are notified first. They may end the step before it acts.
+/// A step raises the event of its new state before it acts. A handler of this event may end the step.
 TEST_F(StepsTest, AStepThatHasEndedDoesNotAct) {
     Locker.LockInput();
     Play(MakeStep("free", "UnlockInputLockerTutorialAction",
@@ -183,7 +183,7 @@ TEST_F(StepsTest, AStepUndoesItsEffectsBeforeItRestarts) {
     EXPECT_TRUE(Locker.IsLocked());
     Wait();
     EXPECT_FALSE(Locker.IsLocked());
-    CurrentPlayer->Stop();
+    ScreenPlayer->Stop();
     EXPECT_TRUE(Locker.IsLocked());
     EXPECT_FALSE(keys->EventRegistered); // no step listens any more
     EXPECT_FALSE(keys->EventDeregister);

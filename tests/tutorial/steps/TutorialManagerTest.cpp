@@ -5,23 +5,23 @@
 namespace {
 
 /// Waits until the player has pressed a button of the screen.
-class WaitPressOfTest final : public TutorialAction {
+class TestPressAction final : public TutorialAction {
     void OnShown() override {
         m_shownSubscriptions.Add(m_control->EventClick, [this] { StartHide(); });
     }
-    RECORD(WaitPressOfTest)
+    RECORD(TestPressAction)
 
 private:
     engine::Handle<BX::Core::Engine::UILegacy::Control> m_control;
 };
-DESCRIBE(WaitPressOfTest, Base<TutorialAction>, m_control)
+DESCRIBE(TestPressAction, Base<TutorialAction>, m_control)
 
 struct TutorialManagerTest : LessonTest {
     using LessonTest::LessonTest;
     static constexpr const char* Pause =
         R"({ "name": "pause", "components": [{ "type": "WaitTimeTutorialAction", "m_waitTime": 0.5 }] })";
     static constexpr const char* Button =
-        R"({ "name": "press", "template": "templates/ui/tutorial/canvas", "components": [{ "type": "WaitPressOfTest", "m_control": "@press/bubble/next" }],
+        R"({ "name": "press", "template": "templates/ui/tutorial/canvas", "components": [{ "type": "TestPressAction", "m_control": "@press/bubble/next" }],
              "children": [{ "name": "bubble", "template": "templates/ui/tutorial/bubble",
                             "children": [{ "name": "next", "active": true, "children": [{ "name": "arrow", "template": "templates/ui/tutorial/arrow" }] }] }] })";
     static int32_t Silver() { return ::Village().Silver(); }

@@ -533,10 +533,10 @@ TEST_F(LessonsAtHome, OpenBuildingsThatAreClosedUntilThen) {
     }
     WinBattles(1);
     EXPECT_TRUE(HasSacks(Village().Videzevud().AllChests()[0]))
-        << "the first chest must contain sacks, whatever the player does before";
+        << "the player may open the first chest before the smithy's lesson";
     PlayerActions::TakeTaskReward(1);
     LeaveBuilding();
-    RunUntil([] { return IsPlaying(); }); // before the next reward is offered
+    RunUntil([] { return IsPlaying(); }); // no CloseTaskLine: the lesson comes before the next reward is offered
     EXPECT_EQ(GetTutorialController().CurrentPackageID(), 27);
     tapSign(VillageBuildingType::Smithy);
     RunUntil([] { return BuildingPanel::IsIn(VillageBuildingType::Smithy); });

@@ -45,8 +45,8 @@ struct VillageStepsTest : LessonTest {
     }
 };
 
-/// Steps skip their screen if the player has done its task, or can't do it: the smithy has level 1, and no dice wait to
-/// be used.
+/// A screen is skipped if the player has already done its task, or can't do it now. In this village, the smithy has
+/// level 1, and no dice have been thrown.
 TEST_F(VillageStepsTest, SkipCompletedActions) {
     struct Case {
         const char* Step;
@@ -74,7 +74,8 @@ TEST_F(VillageStepsTest, SkipCompletedActions) {
         {R"("LevelUpTutorialAction")", true},
         {R"("FinishProcessTutorialAction", "m_buildingType": "Smithy")", true},
         {R"("FinishProcessTutorialAction", "m_buildingType": "Smithy", "m_processType": "Upgrade")", true},
-        // Only the smithy's production takes time. In other buildings, the screen is shown, but the step ends at once.
+        // The default building is the arsenal. Only production in the smithy takes time, so this step ends at once, but
+        // its screen isn't skipped.
         {R"("FinishProcessTutorialAction")", false},
     };
     SkipFirstLessons();
@@ -88,7 +89,7 @@ TEST_F(VillageStepsTest, SkipCompletedActions) {
     }
 }
 
-/// The host has the same dice, and the player needn't wait for its answer.
+/// The step and the host use the same fixed values, so the player needn't wait for the host's answer.
 TEST_F(VillageStepsTest, DiceFallAsTheLessonWants) {
     SkipFirstLessons();
     const int32_t id = Village().Arsenal().Characters().Values()[0]->DBID;
@@ -206,7 +207,7 @@ TEST_F(VillageStepsTest, WaitForThePlayersActions) {
         WaitUntilStable();
         PlayerActions::IncreaseCharacterLevel(id);
     });
-    RunUntil([&] { return !isShown("forge"); }); // ended by the step "quick", which follows the step "name"
+    RunUntil([&] { return !isShown("forge"); }); // the step "quick" finishes the forging as soon as "name" has ended
     RunUntil([] { return Village().InventoryEquip->Inventory().Count() == 1; });
     completeStep("glyphs", [] { (void)PlayerActions::StartRunespellProcess(CharacterEffectType::Ability02, 1); });
     RunUntil([] { return !GetTutorialManager().IsPackagePlaying(); });

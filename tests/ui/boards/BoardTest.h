@@ -13,8 +13,8 @@ struct BoardTest : ScreenTest {
     }
     /// Waits until the requested board has loaded, and has opened or closed. Others may be queued behind it.
     void WaitForBoard() {
-        // If a board stays open for 500 frames, the others are waiting behind it. Until one opens, there is no limit,
-        // because loading can take long on a busy machine.
+        // IsLoadingPanel is also true while boards wait behind an open one, so the wait ends when a board has been open
+        // for 500 frames. Until one opens, there is no limit, because loading can take long on a busy machine.
         int shownFrames = 0;
         while (Boards().IsLoadingPanel() && shownFrames < 500) {
             shownFrames = Boards().CurrentMessage() ? shownFrames + 1 : 0;

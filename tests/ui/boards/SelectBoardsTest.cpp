@@ -58,7 +58,7 @@ TEST_F(SelectBoardsTest, ShowValuesAsAList) {
 TEST_F(SelectBoardsTest, PutAnEmblemTogether) {
     using Indexes = ZR_Client::Clans::GuidConverter::Indexes;
     const auto guid = [](const Indexes& indexes) { return ZR_Client::Clans::GuidConverter::IndexesToGuid(indexes); };
-    // There is no shield 99.
+    // The board must cope with an emblem whose shield, 99, doesn't exist.
     const auto& board = ShowBoard<SelectEmblemMessageBoard>(SelectClanImage, {guid({1, 99, 2})});
     EXPECT_EQ(GetText("value"), "Emblem");
     const auto pick = [&](int32_t index) {

@@ -100,12 +100,13 @@ TEST_F(UIMessageBoardTest, EachButtonAnswersForItself) {
     ShowBoard(FireCharacter, {"<b>Ulf</b>"});
     Tap(1);
     Tap(1);
-    EXPECT_THAT(CallLog::PopLines(), ElementsAre("no")) << "the question is only asked once";
+    EXPECT_THAT(CallLog::PopLines(), ElementsAre("no")) << "only the first answer counts";
     Hide();
     ShowBoard(OldVersion);
     Tap(0);
     Tap(0);
-    EXPECT_THAT(CallLog::PopLines(), ElementsAre("yes", "yes")) << "the player may have closed the browser";
+    EXPECT_THAT(CallLog::PopLines(), ElementsAre("yes", "yes"))
+        << "the button opens a web page, which the player may need again";
     Hide();
     ShowBoard(FireCharacter);
     Tap(0);
@@ -277,7 +278,7 @@ TEST_F(FirstQuestionTest, KeysAndGamepadsCanAnswerIt) {
     Report(engine::PadChange{engine::PadPart::LeftStickX, 0});
     Report(engine::PadChange{engine::PadPart::A, 1});
     EXPECT_THAT(Report(engine::PadChange{engine::PadPart::A, 0}), ElementsAre("accepted"));
-    EXPECT_TRUE(Boards().HasVillage()); // this button also accepts, and is for players who have a village
+    EXPECT_TRUE(Boards().HasVillage()) << "the stick has selected the button for players who have a village";
     EXPECT_THAT(Errors, IsEmpty());
 }
 

@@ -17,7 +17,7 @@ struct InputFieldAdapterTest : engine::CanvasTest {
     }
     ~InputFieldAdapterTest() override { Screen.DeInit(); }
     void Type(const char* text) { Report(engine::TypedText{text}); }
-    /// Like a real keyboard, sends the key and its text in the same frame.
+    /// Like a real keyboard, sends the key and its text in the same frame: only the test's own Report runs a frame.
     void PressEnter() {
         engine::Input::Current().Report(engine::KeyChange{engine::Key::Return, true});
         Type("\n");

@@ -152,7 +152,7 @@ TEST_F(UIScrollListTest, ADragFromAnItemMovesTheListWhichSpringsBack) {
     EXPECT_THAT(CallLog::PopLines(), ElementsAre());
 }
 
-TEST_F(UIScrollListTest, EachSwipeBeyondItsEndIsReported) {
+TEST_F(UIScrollListTest, EachSwipeBeyondTheLastItemIsReported) {
     Start();
     Fill(10);
     List.EventReachEndCallback += [] { CallLog::Add("end"); };
@@ -251,7 +251,8 @@ TEST_F(UIScrollListTest, OnlyItemsNearTheWindowAreSwitchedOn) {
     EXPECT_EQ(getActiveRange(), std::pair(0, 7)); // 4 visible rows, and the next 4
     List.SetValue(0.5f);
     RunFrames();
-    EXPECT_EQ(getActiveRange(), std::pair(143, 155)); // 148 to 151 are visible
+    // 148 to 151 are visible. 4 more on each side are active, and 143, which touches them.
+    EXPECT_EQ(getActiveRange(), std::pair(143, 155));
     List.SetValue(1);
     RunFrames();
     EXPECT_EQ(getActiveRange().second, Count - 1);

@@ -134,11 +134,11 @@ TEST_F(UIManagerTest, TheMessageBoardCameraCountsItsUsers) {
 TEST_F(UIManagerTest, TheCoverFades) {
     const auto cover = Manager().GetObject().Find("FadeCamera/cover")->Get<engine::SpriteRenderer>();
     bool hasEnded = false;
-    Manager().FadeIn(0, 0, [&] { hasEnded = true; });
+    Manager().FadeIn(/*fadeTime*/ 0, /*waitTime*/ 0, [&] { hasEnded = true; });
     EXPECT_TRUE(hasEnded && cover->IsOn());
     EXPECT_EQ(cover->Color.Opacity, 1);
     hasEnded = false;
-    Manager().FadeOut(0.1f, 0.1f, [&] { hasEnded = true; });
+    Manager().FadeOut(/*fadeTime*/ 0.1f, /*waitTime*/ 0.1f, [&] { hasEnded = true; });
     for (int32_t i = 0; i < 3; ++i) App->Step(0.02);
     EXPECT_NEAR(cover->Color.Opacity, 0.4f, 0.21f); // up to one frame more or less
     EXPECT_FALSE(hasEnded);

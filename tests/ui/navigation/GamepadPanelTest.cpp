@@ -48,13 +48,13 @@ TEST_F(GamepadPanelTest, AScreenCanBeUsedWithAGamepadAlone) {
 }
 
 TEST_F(GamepadPanelTest, BothSticksMoveInsideOfAPartAndTheLeftOneLeavesIt) {
-    Show("", R"({ "name": "parts", "components": [ { "type": "Rectangle" },
+    Show("", R"({ "name": "main", "components": [ { "type": "Rectangle" },
                 { "type": "GamepadPanelBehaviour", "m_useOnlyChildren": true, "m_processorGetter": "@",
-                  "m_startItem": "@parts/other" } ], "children": [ )" +
+                  "m_startItem": "@main/other" } ], "children": [ )" +
                  MakeButton("other", -400) + MakeButton("frame", 0) +
                  R"( ] }, { "name": "shelf", "components": [ { "type": "Rectangle" },
                 { "type": "GamepadSubpanelBehaviour", "m_useOnlyChildren": true, "m_processorGetter": "@shelf",
-                  "m_selectable": "@parts/frame", "m_startItems": ["@shelf/axe", "@shelf/bow"],
+                  "m_selectable": "@main/frame", "m_startItems": ["@shelf/axe", "@shelf/bow"],
                   "m_selection": "@shelf/mark" } ], "children": [ { "name": "mark" }, )" +
                  MakeButton("axe", 0) + MakeButton("bow", 250) + "] }");
     const auto mark = Screen->GetObject().Find("shelf/mark");
@@ -90,11 +90,11 @@ TEST_F(GamepadPanelTest, LeftAndRightStayInTheSameRow) {
 
 TEST_F(GamepadPanelTest, WidgetsAddedToAnEmptyPartAreSelected) {
     Show(R"({ "type": "GamepadPanelBehaviour", "m_useOnlyChildren": true, "m_processorGetter": "@",
-              "m_startItem": "@parts/frame" })",
-         R"({ "name": "parts", "components": [ { "type": "Rectangle" } ], "children": [ )" + MakeButton("frame", 0) +
+              "m_startItem": "@main/frame" })",
+         R"({ "name": "main", "components": [ { "type": "Rectangle" } ], "children": [ )" + MakeButton("frame", 0) +
              R"( ] }, { "name": "shelf", "components": [ { "type": "Rectangle" },
                 { "type": "GamepadSubpanelBehaviour", "m_useOnlyChildren": true, "m_processorGetter": "@shelf",
-                  "m_selectable": "@parts/frame" } ], "children": [ )" +
+                  "m_selectable": "@main/frame" } ], "children": [ )" +
              MakeButton("axe", 0) + MakeButton("bow", 250) + "] }");
     const auto& shelf = *Screen->GetObject().Find("shelf");
     EXPECT_THAT(CallLog::PopLines(), ElementsAre("frame?", "axe?"));
@@ -124,7 +124,7 @@ TEST_F(GamepadPanelTest, ATriggerStepsThroughTabs) {
     EXPECT_EQ(group.SelectedIndex(), 2) << "hidden tabs are skipped";
 }
 
-TEST_F(GamepadPanelTest, ATriggerStepsThroughTheTogglesOfACanvas) {
+TEST_F(GamepadPanelTest, ATriggerStepsThroughAToggleGroup) {
     std::string tabs;
     for (const char* name : {"all", "friends", "clan"})
         tabs += MakeWidget(name, "kit/touch", {0, 0}, R"({ "type": "Toggle", "Group": "@tabs" })");

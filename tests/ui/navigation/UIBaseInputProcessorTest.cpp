@@ -109,7 +109,7 @@ TEST_F(UIBaseInputProcessorTest, ArrowKeysSelectUntilTheMouseIsUsed) {
     Step();
     const auto shop = AddPanel({MakeItem("axe"), MakeItem("bow", {100, 0, 0})});
     shop->Show();
-    EXPECT_THAT(press(Key::Return), IsEmpty()) << "this key belongs to the golden button";
+    EXPECT_THAT(press(Key::Return), IsEmpty()) << "if nothing is selected, Return is for the screen's golden button";
     EXPECT_THAT(press(Key::Right), ElementsAre("axe listens", "bow listens", "axe+"))
         << "the first key only shows the selection";
     EXPECT_THAT(press(Key::Right), ElementsAre("axe", "bow+"));
@@ -125,7 +125,7 @@ TEST_F(UIBaseInputProcessorTest, ArrowKeysSelectUntilTheMouseIsUsed) {
 }
 
 /// The player may be holding the stick when they open the battle menu, in which "Surrender" is next to "To battle".
-TEST_F(UIBaseInputProcessorTest, AStickHeldWhileAPanelOpensSelectsNothingThere) {
+TEST_F(UIBaseInputProcessorTest, AStickHeldWhileAPanelOpensDoesNotMoveTheSelection) {
     const auto menu = AddPanel({MakeItem("fight"), MakeItem("surrender", {100, 0, 0})});
     MovePad(PadPart::LeftStickX, 1);
     menu->Show();

@@ -115,7 +115,7 @@ struct PanelContainerTest : engine::Headless {
         if (Screens) Screens->DeInit();
     }
 
-    /// Both paths lead to generated templates, since there is no file for the class.
+    /// Neither file exists, so both templates are generated from the class. Each panel needs a path of its own.
     static std::string GetTemplatePath(const std::string& isLoadAsync) {
         return isLoadAsync == "true" ? "templates/scripts/TestScreen" : "templates/scripts/ui/TestScreen";
     }

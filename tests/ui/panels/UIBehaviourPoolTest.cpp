@@ -39,9 +39,9 @@ TEST_F(UIBehaviourPoolTest, WidgetsReturnWhenTheirPanelReleasesThem) {
     EXPECT_EQ(pool->TakenPoolObjectCount(), 0);
     EXPECT_EQ(&pool->GetFromPool(), &second) << "the widget that was returned last";
 
-    const engine::Handle<TestCoin> free = first;
+    const engine::Handle<TestCoin> unusedCoin = first;
     pool->DeInit();
-    EXPECT_FALSE(free);
+    EXPECT_FALSE(unusedCoin) << "it should be destroyed with the pool";
     panel.DeInit();
 }
 

@@ -52,7 +52,7 @@ TEST_F(UISpinTest, FingersReachNothingBehindABlock) {
     EXPECT_FALSE(toggle->IsChecked());
 }
 
-TEST_F(UISpinTest, ABlockEndsWithItsOwnerAndOnlyOnce) {
+TEST_F(UISpinTest, ABlockEndsWithItsScopeUnlessTheCounterWasReset) {
     {
         const UIBlock block;
         EXPECT_TRUE(Spin.IsUIBlock());

@@ -47,8 +47,8 @@ TEST(PanelTypes, LeadToTemplates) {
                  PanelTypeExt::IsObbDownloaderPanel(PanelType(799)));
 }
 
-/// Content with a first screen, which its container lists, and two new ones. These share no files, so that two people
-/// can write them at the same time.
+/// Content with three screens. The container's template only lists the first one. The others are found in its folder,
+/// so two people can add screens at the same time without changing the same file.
 struct HarbourContent {
     HarbourContent() {
         const std::string scripts = "resources/templates/scripts/ui/", panels = scripts + "panels/TestHarbour/";

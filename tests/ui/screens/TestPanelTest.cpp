@@ -149,7 +149,7 @@ TEST_F(TestPanelTest, AKeyboardAloneUsesAScreen) {
     Press(engine::Key::F2);
     EXPECT_TRUE(FindWidget("window/widgets").IsActive());
     Press(engine::Key::F1);
-    Press(engine::Key::Tab);
+    Press(engine::Key::Tab); // starts the text input
     TypeText("Hail");
     Press(engine::Key::Tab);
     ReportAndStep(engine::TypedText{"Buy"});
@@ -185,7 +185,7 @@ TEST_F(TestPanelTest, NeitherSpaceNorTheMouseInterruptsTyping) {
     EXPECT_TRUE(engine::Input::Current().MouseCursor().IsVisible());
     TypeText(", Ylva");
     EXPECT_THAT(GetNoteTexts(), ElementsAre("Hello there, Ylva"));
-    Press(Key::Tab);
+    Press(Key::Tab); // starts the text input again
     Click(FindWidget("window/tabs/widgets"));
     EXPECT_TRUE(FindWidget("window/widgets").IsActive()) << "a click ends the text input";
     EXPECT_FALSE(CursorController::Instance().IsNavigating());

@@ -20,7 +20,7 @@ TEST_F(FlippingLabelTest, ItsValuesWrapAround) {
     EXPECT_EQ(label.CurrentObject(), "FastMode");
 }
 
-TEST_F(BindingSpriteTextTest, ASpriteIsPlacedAfterAnotherOfAnyWidth) {
+TEST_F(BindingSpriteTextTest, PlacesASpriteAfterAnother) {
     auto& screen = Show(R"({ "components": [ { "type": "Panel" } ], "children": [
         { "name": "bar", "components": [ { "type": "SpriteRenderer", "Size": [4, 1] },
             { "type": "UIBindingSpriteTextBehaviour", "m_spriteRenderer": "@icon", "m_offset": 0.5 } ] },

@@ -50,7 +50,7 @@ TEST_F(SpriteTextGeomGenTest, CodesChangeColours) {
     EXPECT_EQ(GetColor(0), (Color32{255, 0, 170, 187}));
     for (const char* wrong : {"^cZZZZ", "^C00FF", "^GFF0000FF00"}) {
         EXPECT_EQ(Draw(wrong), 0) << wrong;
-        EXPECT_EQ(GetColor(0), Error) << wrong; // unused letters get the colour, too
+        EXPECT_EQ(GetColor(0), Error) << wrong; // the unused part of the mesh has the last colour
     }
     EXPECT_EQ(Draw("50^^"), 3);
     EXPECT_EQ(Draw("50^"), 2); // a caret without a known code isn't drawn

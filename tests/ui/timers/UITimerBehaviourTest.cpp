@@ -43,19 +43,19 @@ TEST_F(UITimerBehaviourTest, TheLabelCountsDownAndHides) {
     EXPECT_EQ(Timer.m_timerLabel->Text(), "1:54");
     const auto wait = [&](double seconds) {
         Clock.Time = Clock.Time + TimeSpan::FromSeconds(seconds);
-        for (int i = 0; i < 60; ++i) {
+        for (int i = 0; i < 60; ++i) { // a little longer than the update interval
             App->Step(0.02);
             screen.Tick();
         }
     };
     wait(50);
-    EXPECT_EQ(Timer.m_timerLabel->Text(), "1:4"); // only templates with a format show "01:04"
+    EXPECT_EQ(Timer.m_timerLabel->Text(), "1:4"); // "01:04" would need an m_formatString
     wait(64);
     EXPECT_FALSE(Timer.IsShowing() || Timer.m_timerLabel->GetObject().IsActive());
     screen.DeInit();
 }
 
-TEST_F(UITimerBehaviourTest, ALongCountdownChangesWithItsHours) {
+TEST_F(UITimerBehaviourTest, ALongCountdownOnlyShowsDaysAndHours) {
     Timer.m_formatType = OutputTimeFormat::ConvertTimeSpan;
     Timer.LastUpdateTime = TimeSpan(26, 10, 0);
     EXPECT_EQ(Timer.GetTimeText(Timer.LastUpdateTime), "1d 2h ");

@@ -42,16 +42,17 @@ struct TogglesTest : engine::CanvasTest {
 TEST_F(TogglesTest, AToggleFlipsWithEachPress) {
     const auto toggle = GetAt<UIToggleBehaviour>(Root, "sound");
     toggle->EventToggle += [this](UIToggleBehaviour& each) {
-        CallLog::Add(std::string(each.Toggled() ? "on" : "off") + (Root.Find("sound/on")->IsActive() ? " shown" : ""));
+        CallLog::Add(std::string(each.Toggled() ? "on" : "off") +
+                     (Root.Find("sound/on")->IsActive() ? ", sound/on visible" : ""));
     };
     EXPECT_FALSE(Root.Find("sound/off")->IsActive());
-    toggle->SetToggled(true);
+    toggle->SetToggled(true); // raises no event, because the toggle is already on
     for (int i = 0; i < 2; ++i) {
         toggle->Control()->Down();
         toggle->Control()->Release();
     }
-    EXPECT_THAT(CallLog::PopLines(), ElementsAre("off shown", "on shown"))
-        << "the picture for \"on\" disappears after the event, and appears before it";
+    EXPECT_THAT(CallLog::PopLines(), ElementsAre("off, sound/on visible", "on, sound/on visible"))
+        << "sound/on disappears after the event, and appears before it";
 }
 
 TEST_F(TogglesTest, OneTabOfAGroupIsOn) {

@@ -134,7 +134,6 @@ TEST_F(ControlInputTest, TwoQuickClicksAreADoubleClick) {
     };
     EXPECT_EQ(countDoubleClicks(3, 0.02), 1);
     Fingers.WaitDoubleClickControl = nullptr; // forgets the third click
-    for (int i = 0; i < 40; ++i) Wait();
     PutFingerDown(0);
     LiftFinger();
     for (int i = 0; i < 30; ++i) Wait();

@@ -38,7 +38,7 @@ TEST_F(BuildingsTest, AnUpgradeIsPaidAtOnceAndRaisesTheLevelAtItsEnd) {
     EXPECT_THAT(EndEvents, ElementsAre("done 2"));
     EXPECT_TRUE(Building.IsUpgradeAvailable());
     Owner.ChangeResourceCount(ResourceType::Silver, -201, {});
-    EXPECT_FALSE(Building.IsUpgradeAvailable()); // 3999 silver are left, and it costs 4000
+    EXPECT_FALSE(Building.IsUpgradeAvailable()); // 3999 silver are left, and the next upgrade costs 4000
 }
 
 /// Halves are rounded to the nearest even number.

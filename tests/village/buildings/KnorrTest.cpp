@@ -129,7 +129,7 @@ TEST_F(KnorrTest, GoldBecomesSilver) {
     };
     Owner.EventGoldChanged += log;
     Owner.EventSilverChanged += log;
-    // 500 silver cost 7.5 gold, rounded up.
+    // 500 silver cost 7.5 gold, rounded up to 8. That is 0.016 gold for each silver.
     EXPECT_EQ(Owner.ResourceConverter->ConvertResource(ResourceConversionPair::SilverForGold, "a", 500), 8);
     EXPECT_THAT(changes, ElementsAre("-8 Converter a 0.016", "500 Converter a 0.016"));
     EXPECT_THROW(Owner.ResourceConverter->ConvertResource(ResourceConversionPair::Undefined, "a", 500),

@@ -63,7 +63,7 @@ TEST_F(ShrineTest, TheChosenGlyphIsPutIntoTheItem) {
         options.Slots = {base::Make<GlyphSlot>(CharacterEffectType::Life01, 1),
                          base::Make<GlyphSlot>(CharacterEffectType::Attack01, 3)};
         Building.StartItemEnchantment(20203, CharacterEffectType::Life01, options);
-        options.Slots[1]->Level = 9; // as if the message that contained them were reused
+        options.Slots[1]->Level = 9; // the item must have its own copy of the slots
     }
     EXPECT_EQ(Owner.InventoryJunk->GetGlyph(101).Count(), glyphs - 1);
     EXPECT_THROW(Building.ApplyItemEnchantment(20203, 2, /*generatedSlot*/ true), base::ArgumentOutOfRangeException);

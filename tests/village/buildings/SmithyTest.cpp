@@ -82,8 +82,8 @@ TEST_F(SmithyTest, ForgingIsPaidAtOnceAndTakesTime) {
     EXPECT_EQ(created, 1);
 }
 
-/// A discount only applies to the main material. The player's title saves 10% of each material, rounded down: nothing
-/// of 4 wood. Reforging needs only the main material, and nothing if the quality stays the same.
+/// A discount only applies to the main material. The player's title saves 10% of each material, rounded down: none of
+/// the 4 wood. Reforging needs only the main material, and nothing if the quality stays the same.
 TEST_F(SmithyTest, DiscountsAndReforgingSaveMaterials) {
     const EquipmentItemDesc& oldSword = AddOldSword();
     const auto getRequiredCounts = [&](float discount, const EquipmentItemDesc* reforged) {

@@ -93,7 +93,7 @@ TEST_F(VidezevudTest, AnotherLeagueDoesNotRefillOpenedChests) {
     EXPECT_THAT(GetChestStates(), ElementsAre(Closed, Opened, Locked)); // an opened chest must not pay twice
 }
 
-TEST_F(VidezevudTest, ANewBuildingFillsChestsWithSacksForIt) {
+TEST_F(VidezevudTest, OpeningTheSmithyAddsSacksToUnopenedChests) {
     const VidezevudChest chest =
         Videzevud::GenerateNextChest(1, 1, /*canGenerateMaterials*/ false, /*canGenerateRunes*/ true);
     EXPECT_EQ(chest.MaterialsSackCount, 0);

@@ -86,7 +86,7 @@ TEST_F(VillageControllerTest, RaidSlotsAreSoldOnceRaidsAreOpen) {
     EXPECT_TRUE(villageBeforeRaids.VillageController->CanAddCharacterSlot(ShipSlot));
 }
 
-TEST_F(VillageControllerTest, ARaidIsRewardedBeforeTheBattle) {
+TEST_F(VillageControllerTest, TheRaidRewardIsAddedBeforeTheBattleReward) {
     PlayerBattleRewardDesc reward;
     reward.ArenaType = ArenaType::Trollheim;
     reward.RaidReward.BattleReward.Silver = 7;

@@ -215,7 +215,7 @@ TEST_F(CardsTest, RandomCardsAreOfDifferentTypes) {
 TEST_F(CardsTest, AStoredVillageKeepsAllCards) {
     UseExperienceCard(Special, 20101);
     AddCard(Materials, Legendary);
-    // Card 4711 isn't in the balance.
+    // Card 4711 isn't in the balance, so the store skips it.
     Cards.UpdateStoreCards({{.SettingsID = 4711}, VillageStoreCard(Dice, Special).Desc()}, GameTime().AddHours(3), 5);
     const TestVillage another(Village.Save());
     EXPECT_EQ(base::RecordText(another.Save()), base::RecordText(Village.Save()));

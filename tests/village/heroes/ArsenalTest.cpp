@@ -156,7 +156,7 @@ TEST_F(ArsenalTest, TheSmithyKnowsWhoseItemsCouldBeBetter) {
 /// At each level of the hall, each new hero must have at least one better item than before, and no worse one.
 TEST_F(ArsenalTest, ALargerHallArmsNewHeroesBetter) {
     const auto getItemScores = [](CharacterType type, int32_t hall) {
-        return MakeNewHero(type, hall, [] { return 1; }).EquipmentsItems.ConvertAll([](const auto& item) {
+        return MakeNewHero(type, hall, /*newId*/ [] { return 1; }).EquipmentsItems.ConvertAll([](const auto& item) {
             return item->GetStatModifier();
         });
     };

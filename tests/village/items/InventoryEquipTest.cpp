@@ -54,7 +54,7 @@ TEST_F(InventoryEquipTest, DefaultItemsNeedNoSpaceAndAreRestored) {
 }
 
 TEST_F(InventoryEquipTest, ATwoHandedWeaponIsInBothHands) {
-    Items.UpdateCharacterMetascore(Brand);
+    Items.UpdateCharacterMetascore(Brand); // isn't calculated when the village is loaded
     const int32_t metascore = Brand.Metascore;
     Items.EquipItem(Brand, AddItem(1, 6), LeftWeapon, /*needSave*/ true);
     EXPECT_EQ(GetWornItem(Brand, RightWeapon), 1);

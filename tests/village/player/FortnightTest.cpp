@@ -92,6 +92,7 @@ TEST(Victory, IsWorthMoreThanAnAdvertAndTwoDefeatsInEachLeague) {
         EXPECT_GT(victory, 2 * defeat);
     };
     checkBattleSilver(); // for a new player
+    // After enough battles, the league depends on the trophies.
     village.VillageController->PlayerStatisticDesc.IncreaseStatisticValue(StatisticsActionType::TotalBattles, 50);
     for (const auto& league : ZR_Core::Managers::BalanceManager::Instance().LeagueDesc->LeaguesSettings) {
         leagues.SetTrophies(league.Value.MinCount);
@@ -102,7 +103,7 @@ TEST(Victory, IsWorthMoreThanAnAdvertAndTwoDefeatsInEachLeague) {
 
 /// In the environment, SEED=2 plays as another player, and DAYS=30 plays the whole month. After the first two weeks,
 /// the player saves for several days at a time, so the last check fails on days without a purchase.
-TEST(Fortnight, HasATaskARewardAndAGoalEachDay) {
+TEST(Fortnight, EachDayBringsSilverARewardAndAPurchase) {
     const TestVillage idleVillage; // the test's clock exists only while there is a village
     RandomUtils::Seed(uint32_t(EnvironmentNumber("SEED", 1)));
     VillageSessionDesc desc = TestVillage::LoadStored();

@@ -3,14 +3,14 @@
 #include "game/balance/BalanceManager.h"
 #include "village/Forward.h"
 
-/// The actions of a player, as their client carries them out. TestHost answers immediately; a real host receives a
-/// message for each action.
+/// Carries out the actions of a player. TestHost decides the results itself; the other implementations send messages
+/// to a real host.
 class IPlayerClient {
 public:
     explicit IPlayerClient(VillageSessionBase& village);
     virtual ~IPlayerClient() = default;
 
-    // ---- Actions with results that only a host can choose at random or create
+    // ---- Actions for which the host creates something or makes a random choice
 
     /// Plays a battle and applies its results.
     virtual void Fight() = 0;

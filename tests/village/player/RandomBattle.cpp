@@ -43,7 +43,7 @@ int32_t DrawSilver(const LevelGoodsDesc& goods, bool isWon) {
 
 BXList<int32_t> GetBattleHeroes(const Arsenal& arsenal) {
     BXList<int32_t> heroes = arsenal.DrakkarCharacters().Keys();
-    // A random number must always choose the same hero, but a login loses the order in which they went aboard.
+    // A login can change the heroes' order, but the same random numbers must choose the same heroes.
     std::ranges::sort(heroes);
     return ZRRandomUtils::GetRandomElements(heroes, std::min(ZRRandomUtils::DrawBetween(1, 2), heroes.Count()));
 }

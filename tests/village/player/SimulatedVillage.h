@@ -17,7 +17,7 @@ public:
         desc.PrevLastLogin = desc.AccountInfo.CreateDate.AddYears(1); // in the future: no blessing for a long absence
         return desc;
     }
-    /// `lastID` is the last ID that another host has given to an item or hero of the village.
+    /// New items and heroes get IDs above `lastID`.
     explicit SimulatedVillage(const VillageSessionDesc& desc, int32_t lastID = 100'000)
         : Village(desc), Host(Village, lastID) {}
 

@@ -184,7 +184,7 @@ void TestHost::Fight() {
     AddChallengeScore(battle.End->BattleRewardDesc.BattleReward.Valor);
 }
 
-// ---- Raids: heroes ashore fight enemies that are at least half as strong as the player's best hero
+// ---- Raids by the heroes who aren't on the ship. Each enemy is at least half as strong as the player's best hero
 
 RaidProgressListDesc TestHost::MakeRaids() const {
     const int32_t league = m_village.LeagueController().LeagueNumber();

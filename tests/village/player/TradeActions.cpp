@@ -123,10 +123,12 @@ BXList<int32_t> SilverAmountsToBuy(const ActionContext& context) {
 }
 void ExchangeGold(ActionContext& context, int32_t silver) { context.Host.ExchangeGold(silver); }
 
+/// Only goods that the player has plenty of.
 BXList<CraftingCurrencyType> GoodsToExchange(const ActionContext& context) {
     return FindEnumValues<CraftingCurrencyType>(
         [&](CraftingCurrencyType type) { return context.Session.GetCraftingCurrency(type) >= 100; });
 }
+/// Chooses the other goods at random. If the exchange isn't possible, nothing changes.
 void ExchangeGoods(ActionContext& context, CraftingCurrencyType from) {
     const auto kinds = base::EnumValues<CraftingCurrencyType>();
     context.Host.Exchange(20, from, BX::Core::RandomUtils::GetRandomElement(kinds));

@@ -17,7 +17,7 @@ using namespace std::chrono_literals;
 using Buildings = BXList<base::Ref<VillageBuilding>>;
 using Building = base::Ref<VillageBuilding>;
 
-/// The buildings whose screens offer upgrades. All others have levels, too.
+/// The buildings that players can upgrade. The balance also contains levels for other buildings.
 constexpr VillageBuildingType UpgradableBuildings[] = {VillageBuildingType::GreatHall, VillageBuildingType::Smithy,
                                                        VillageBuildingType::Shrine, VillageBuildingType::Drakkar};
 
@@ -63,7 +63,7 @@ void AddForgeOptions(const ActionContext& context, const RecipeDesc& recipe,
         RecipeDesc variant = recipe;
         variant.Materials[0].Quality = quality;
         Smithy::NotAllowedToStartForgeReason reason{};
-        if (context.Owner.Smithy().IsProductionAllowed(variant, quality, reason, 0, itemToReforge.Get()))
+        if (context.Owner.Smithy().IsProductionAllowed(variant, quality, reason, /*discount*/ 0, itemToReforge.Get()))
             options.Add({variant, itemToReforge});
     }
 }
@@ -108,7 +108,7 @@ BXList<CharacterEffectType> GlyphsToMake(const ActionContext& context) {
     for (const auto& [activity, types] : context.Balance.GlyphTypes)
         for (const CharacterEffectType type : types) {
             Shrine::NotAllowedToStartRunespellReason reason{};
-            if (shrine.IsGlyphAllowed(type, 1, reason)) glyphs.Add(type);
+            if (shrine.IsGlyphAllowed(type, /*count*/ 1, reason)) glyphs.Add(type);
         }
     return glyphs;
 }

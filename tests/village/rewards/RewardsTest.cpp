@@ -86,7 +86,7 @@ TEST_F(RewardsTest, AHeroThatThePlayerAlreadyHasIsPaidInGold) {
     Owner.Arsenal().SyncCharacters({rurik});
     giveHero("Rurik");
     EXPECT_THAT(heroes, ElementsAre("Rurik for BattlePassReward", "Swordsman for BattlePassReward"));
-    EXPECT_EQ(Owner.Gold(), 250); // 200 from the start, and 50 instead of the last Rurik
+    EXPECT_EQ(Owner.Gold(), 250); // 200 from the start, and 50 instead of the second Rurik
 }
 
 TEST_F(RewardsTest, OnlyTheChosenRewardIsGiven) {

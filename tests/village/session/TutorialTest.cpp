@@ -93,7 +93,7 @@ TEST_F(TutorialTest, AnInterruptedPackageContinuesFirst) {
     Village->PlayTutorialPackage(4);
     Village->PlayTutorialPackage(3);
     EXPECT_THAT(Events, ElementsAre("play 4.1")) << "package 3 can't interrupt package 4";
-    // With `true`, what is in progress counts as well.
+    // The player is on screen 1 of package 4.
     EXPECT_TRUE(tutorial.IsTutorialFinished(4, /*inProgress*/ true));
     EXPECT_FALSE(tutorial.IsTutorialFinished(3, /*inProgress*/ true));
     EXPECT_TRUE(tutorial.IsPackageCompletedOrInProgress(4, /*includeInProgress*/ true));

@@ -161,8 +161,9 @@ TEST_F(TaskControllerTest, ATaskCanEndWithoutTheHeroForItsReward) {
 }
 
 TEST_F(TaskControllerTest, ATaskWaitsForATutorialThatIsNewToThePlayer) {
-    SetTasks(
-        {MakeTask(1, TaskType::NotificationTaskUpgradePlayer, [](auto& desc) { desc.RequiredTutorials = {999}; })});
+    SetTasks({MakeTask(1, TaskType::NotificationTaskUpgradePlayer, [](auto& desc) {
+        desc.RequiredTutorials = {999}; // not in the player's data yet
+    })});
     EXPECT_THAT(LoadVillage().NotificationTask(), IsEmpty());
 }
 

@@ -104,8 +104,8 @@ TEST_F(TaskKindsTest, CountRobbedAndUsedGoods) {
     EXPECT_EQ(glyphs.CurrentScore(), 4);
 }
 
-/// The host counts a battle when it ends. If the client also counted it for a task that the player gets before seeing
-/// the results, such as in exchange for another task, the host would refuse the reward.
+/// A player can get a new task after a battle has ended, but before seeing the results. The host doesn't count the
+/// battle for this task. If the client did, the host would refuse the task's reward.
 TEST_F(TaskKindsTest, ABattleDoesNotCountForTasksThatFollowIt) {
     TestBattle battle(/*isWon*/ true);
     battle.Statistics().KillsPerMinute = 9;
@@ -234,7 +234,7 @@ TEST_F(TaskKindsTest, FollowTheLevelsOfHeroes) {
     EXPECT_GT(levels.CurrentScore(), gained);
 }
 
-/// An item that the player loses and gets again counts twice.
+/// If the player gets an item, loses it and gets an equal one, both gains count.
 TEST_F(TaskKindsTest, EachGainOfStrengthCounts) {
     const auto& task = StartTask("DailyTaskMetascore", 10);
     EXPECT_EQ(task.GoalScore(), 10) << "10 for each level of the smithy, which is at level 1";
@@ -268,9 +268,9 @@ TEST_F(TaskKindsTest, OneTaskCountsOthers) {
     EXPECT_EQ(task.CurrentScore(), 1);
 }
 
-TEST_F(TaskKindsTest, TheHostReportsOnWhichDaysThePlayerLogsIn) {
+TEST_F(TaskKindsTest, ATaskToLogInOnACertainDayEndsAfterThatDay) {
     Village.AccountDesc.CreateDate =
-        Village.Environment->UtcNow().Date().AddDays(-1).AddMinutes(-10); // two midnights ago
+        Village.Environment->UtcNow().Date().AddDays(-1).AddMinutes(-10); // so today is the player's third day
     const int32_t id = StartTask("GeneralTaskComeIntoGame", 4).ID();
     auto& task = dynamic_cast<Tasks::ComeIntoGameTask&>(*Tasks.GetTaskByID(id));
     task.EventUpdateProgress += [&](Tasks::Task& updatedTask, int64_t score, bool hasFailed) { // as on the host
@@ -311,7 +311,7 @@ TEST_F(TaskKindsTest, PlayersWhoMissTheBestRanksCanTryAgainNextSeason) {
         Village.ChallengeController->EventSeasonFinished.SafeInvoke(year, type, place);
     };
     EXPECT_EQ(season.SeasonType, ChallengeSeasonType::Winter);
-    EXPECT_EQ(season.Year, 2026);
+    EXPECT_EQ(season.Year, 2026); // when this winter began
     EXPECT_THROW(finish(2026, ChallengeSeasonType::Autumn, 5), base::Exception);
     finish(2026, ChallengeSeasonType::Winter, 11); // the host's clock is ahead
     EXPECT_EQ(season.SeasonType, ChallengeSeasonType::Spring);

@@ -62,7 +62,7 @@ float WaitTimeAt(const ITarget& target, const ::Character& character) {
     constexpr float Speed = 4; // m/s
     return CooldownOf(&target) - Vector3f::Distance(character.Position(), target.Position()) / Speed;
 }
-constexpr float MaxWaitTime = 2; // seconds to wait if another character was faster
+constexpr float MaxWaitTime = 2; // seconds that a bot waits for an object that others have just used
 CHECK(IsTargetInteractable, TargetAs<InteractiveObject>() &&
                                 TargetAs<InteractiveObject>()->IsPossibleToInteractBy(Character()) &&
                                 WaitTimeAt(*Target(), Character()) < MaxWaitTime)

@@ -323,6 +323,7 @@ struct CompleteActiveCommand final : CharacterAction {
     }
     RECORD(CompleteActiveCommand)
 };
+/// Copies the character's companion mode to a shared variable of the tree.
 struct SetCurrentCompanionMode final : CharacterAction {
     SharedCompanionMode::Field _activeCompanionMode;
     TreeStatus OnUpdate() override {

@@ -11,7 +11,7 @@
 #include "game/characters/CharacterHelper.h"
 #include "game/characters/TargetTerrain.h"
 
-// How bots move, and how they select their targets and their focus.
+// How bots move, and how they select their target and their focus. The focus is what a bot goes to or stays near.
 
 namespace Vevozu::Engine::AI {
 
@@ -117,7 +117,7 @@ struct MoveAwayFromTarget final : CharacterAction {
     void OnBegin() override {
         if (!Target()) return;
         const Vector3f away = (Character().Position() - Character().GetTargetPos()).normalized();
-        Controller->Move(away.Z, away.X, /*moveByStick*/ true); // so that it ends a run to the target
+        Controller->Move(away.Z, away.X, /*moveByStick*/ true); // true: also ends a run to the target
     }
     void OnEnd() override { Controller->Move(0, 0, /*moveByStick*/ true); }
     RECORD(MoveAwayFromTarget)

@@ -30,7 +30,8 @@ protected:
         if (found) variable.Set(int32_t(found->UID()));
         return SuccessIf(bool(found));
     }
-    /// The result while an objective is already claimed. If another task is running now, the claim is released.
+    /// For conditions that have already claimed an objective. Succeeds, unless another task is running now (see
+    /// DirectlyEvaluating): then this releases the claim and fails.
     TreeStatus KeepOrReleaseClaim(SharedInt::Field& variable) const {
         if (DirectlyEvaluating()) return TreeStatus::Success;
         variable.Set(Nothing);
@@ -156,7 +157,7 @@ private:
     void HandleCharacterRegistration(bool registered) override {
         _closestFireplace = registered ? ChooseFireplace() : nullptr;
     }
-    /// The fireplace in front of the enemy's ships, or any unlit one if the enemy has none.
+    /// The fireplace in front of the enemy's ships, or any unlit one if the enemy has no ships.
     base::Ptr<Fireplace> ChooseFireplace() const {
         if (!HasAnyFlag(Session().BattleSettings().WinCondition, ZR_Core::WinCondition::AllDrakkarsDead))
             return nullptr;
@@ -403,7 +404,7 @@ private:
 DESCRIBE(TeamGateExists, Base<CharacterConditional>, _targetGate)
 
 struct ControlPointsCapturedEverywhere final : CharacterConditional {
-    bool _onlyByPlayersTeam = false;
+    bool _onlyByPlayersTeam = false; // true: all by the bot's own team; false: each by any team
 
     TreeStatus OnUpdate() override {
         return SuccessIf(!ControlPoints().Exists([&](const auto& point) {

@@ -23,7 +23,7 @@ using ZR_Core::MessageRecipientType;
 
 // ---- Commands of other players
 
-/// Reacts after a moment, and then ignores further commands for a while.
+/// Reacts to a command after a moment, and starts the cooldown in which CommandController ignores further ones.
 class HandlePendingCommands final : public SessionAction {
 public:
     TreeStatus OnUpdate() override {
@@ -144,7 +144,7 @@ public:
             ResetCommand();
             _currentCommand = active;
             const bool isDirect = active && BehaviourUtils::IsExecutedDirectlyByPlayer(active->Type);
-            _executionTimeLeft = isDirect ? DirectOrderTime : _attentionTime.Get();
+            _executionTimeLeft = isDirect ? DirectCommandTime : _attentionTime.Get();
         }
         if (!_currentCommand || _currentCommand->Type == BattleCommandType::None) return TreeStatus::Running;
         if (BehaviourUtils::IsExecutedDirectlyByPlayer(_currentCommand->Type)) {
@@ -198,8 +198,9 @@ private:
         ResetCommand();
     }
 
-    /// The seconds after which an order ends, since the bot may never arrive, or be unable to stay.
-    static constexpr float DirectOrderTime = 40;
+    /// The seconds after which a command for the character's tree ends. The bot may never reach the point, or be unable
+    /// to stay there.
+    static constexpr float DirectCommandTime = 40;
 
     SharedFloat::Field _attentionTime, _attentionRange, _minResponseTime, _maxResponseTime;
     base::Ref<Command> _currentCommand;

@@ -53,8 +53,8 @@ private:
 };
 DESCRIBE(InRange, Base<CharacterConditional>, _operation, _fromReference, _toReference, _range)
 
-/// Selects the next target, which another task then sets. If that hasn't happened when the tree checks this condition
-/// again while a task is running (!DirectlyEvaluating), the selection is cleared.
+/// Selects the next target. The task SetNextTargetAsCurrent then makes it the current one. If that hasn't happened when
+/// the tree checks this condition again during another task (see DirectlyEvaluating), the selection is dropped.
 class SelectNextTarget final : public CharacterConditional {
 public:
     TreeStatus OnUpdate() override {
@@ -119,8 +119,8 @@ private:
         if (bot.IsNPC()) return range <= _maxSearchRange.Get() * other.InvisibilityRangeModifier;
         return (other.Detected() & bot.TeamUID()) == bot.TeamUID() && other.InvisibilityRangeModifier > 0;
     }
-    /// True if the bot can become one more attacker of the other character, or if that doesn't matter. It can't if it
-    /// already attacks that character.
+    /// With _checkForActiveRoles, returns false if the other character already has enough attackers, or if the bot is
+    /// one of them.
     bool HasFreeAttackSlot(const CharacterHuman& other) const {
         return !_checkForActiveRoles || (Target() != &other && Battle().Distributor->CanBeActive(other));
     }

@@ -11,7 +11,8 @@
 #include "game/battle/world/ThorHammer.h"
 #include "game/characters/CharacterHelper.h"
 
-// The announcer's lines about the actions of single players.
+// The announcer's lines about the actions of single players. Actions from before this client joined the battle have
+// `isSynced`, and aren't announced.
 
 using ZR_Core::Interactive::Grail;
 using ZR_Core::Interactive::Key;
@@ -128,6 +129,7 @@ public:
 private:
     void SubscribeToEvents() override {
         SubscribeToKills([this](Character& target, Character& attacker, const PunchInfo&) {
+            // While this announcement is waiting, its sound mustn't change.
             if (NarrationState() != State::Idle || !attacker.IsPlayer() || !IsLancelot(target.ViewType)) return;
             _knightKillType = ChooseBySide(attacker.AccountID(), attacker.TeamUID(), KnightKillType::Player,
                                            KnightKillType::Ally, KnightKillType::Enemy);
@@ -249,7 +251,7 @@ private:
     void SubscribeToEvents() override {
         SubscribeToDrakkars([this](Drakar& drakkar, ViewSubscriptions& subscriptions) {
             subscriptions.Add(drakkar.EventBreak, [this](Drakar& burned, const PunchInfo& punch, bool isSynced) {
-                if (!isSynced && NarrationState() == State::Idle && IsAnnounced(burned, punch)) EnqueueNarration();
+                if (!isSynced && IsAnnounced(burned, punch)) EnqueueNarration();
             });
         });
     }

@@ -32,7 +32,7 @@ protected:
     void SubscribeToObjects(std::function<void(InteractiveObject& object, ViewSubscriptions& subscriptions)> subscribe);
     void SubscribeToDrakkars(std::function<void(Drakar& drakkar, ViewSubscriptions& subscriptions)> subscribe);
     using KillHandler = std::function<void(Character& target, Character& attacker, const PunchInfo& punch)>;
-    /// The handler isn't called for suicides. When it is called, the battle's log has already counted the kill.
+    /// The handler isn't called for suicides. CharacterLogController counts each kill before the handler is called.
     void SubscribeToKills(KillHandler handler);
 
     static bool IsLocal(const Character& character) { return character.AccountID() == LocalInfo().AccountID; }

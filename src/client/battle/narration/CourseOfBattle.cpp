@@ -99,7 +99,8 @@ protected:
     }
     static bool IsBattle() { return Session()->SessionState() == BattleSessionState::Battle; }
 
-    float _timeLeft = 0; // when this is announced, while TimeLeft() is the actual time
+    // The line is played once less time than this is left. TimeLeft() is what is left of the battle.
+    float _timeLeft = 0;
 };
 DESCRIBE(NarrationTimeLeft, Base<BattleNarration>, _timeLeft)
 
@@ -260,6 +261,7 @@ class NarrationDrakkarsUnderAttack final : public BattleNarration {
                       if (IsLocalTeam(attackers)) return;
                       _currentZone = zone;
                       _updatedEnemyCount = count;
+                      // If more enemies get a torch while the line is queued or playing, it isn't repeated.
                       if (NarrationState() != State::Idle || count < _lastEnemyCount) _lastEnemyCount = count;
                   });
     }

@@ -101,7 +101,7 @@ void BattleVoiceController::OnLoginTokenUpdated(const std::string& token) {
 }
 void BattleVoiceController::OnJoinTokenUpdated(const std::string& token) {
     m_joinToken.Text = token;
-    m_loginAttemptTimeLeft = MinDelay;
+    m_loginAttemptTimeLeft = MinDelay; // while logged out, the next login attempt follows at once
 }
 
 // ---- Joining the channel, with repeated attempts

@@ -34,6 +34,7 @@ void PlayerBattleInfoController::UpdateNativePing(DateTime now) {
     m_nativePing.reset();
 }
 
+/// SM pings are measured over the game's connection, unlike native ones.
 void PlayerBattleInfoController::UpdateSMPing(DateTime now) {
     constexpr double UpdateInterval = 10;
     if (!IsMeasuring(now) || now < m_smPingUpdateTime) return;

@@ -35,7 +35,7 @@ void SingleBattleSession::OnRespawnPlayer(SessionInfoPlayer& player, DrakarChara
     m_inputController->SetNextPlayerToSpawn(player, character, slot, /*fromBot*/ true, /*changeSoulIfNeeded*/ false);
 }
 
-// ---- Screens
+// ---- For screens
 
 void SingleBattleSession::ActivateGlyph(ZR_Core::Glyph& glyph, const GlyphActivateDesc& activateDesc) {
     glyph.Activate(activateDesc);

@@ -13,8 +13,8 @@ public:
     base::DateTime UtcNow() const override { return m_utcNow; }
     void Tick() { m_utcNow = m_startOnHost.AddSeconds(RealTime()); }
 
-    /// True if the host's time has to be requested again: either the device was asleep, and RealTime stopped meanwhile,
-    /// or the device's clock was changed. Hosts on the same device use that clock, too.
+    /// True if the host's time has to be requested again: either the device was asleep, which stops RealTime, or the
+    /// device's clock was changed, which also changes the time of a host on the same device.
     bool NeedsSync() const { return std::abs((ProgramStartTime() - m_programStartTime).TotalSeconds()) > 1; }
 
 private:

@@ -11,7 +11,7 @@
 using BX::Core::RandomUtils;
 using ZR_Core::Managers::BalanceManager;
 
-/// Only needed at the start. If the village host disconnects later, the battle continues without it.
+/// Only certain to exist at the start of the battle. Later, the connection to the village may be lost.
 static IBattleVillage& BattleVillage() { return *BX::Core::SingletonManual<IBattleVillage>::Instance(); }
 
 void TutorialBattleSession::Init() {
@@ -41,7 +41,7 @@ bool TutorialBattleSession::TutorialSpawnMode() const {
 }
 
 void TutorialBattleSession::OnSessionStateChanged() {
-    // Stored first, since the battle with rewards may end in the handlers.
+    // Asked first, because handlers of the new state may end the lesson that the battle belongs to.
     const bool isBattleWithRewards = CallIfRegistered(&IBattleVillage::IsBattleWithRewardsPlaying);
     SingleBattleSession::OnSessionStateChanged();
     if (SessionState() == BattleSessionState::BattleFinished) LogBattleResults(isBattleWithRewards);
@@ -109,7 +109,7 @@ void TutorialBattleSession::AddLocalPlayer() {
 }
 
 void TutorialBattleSession::AddBots() {
-    // In headless mode there are no lessons, so a new player's first battle can be a normal training.
+    // Checks the battle mode, too: a new player may start with a training battle, because headless mode has no lessons.
     const bool isFirstLesson =
         BattleMode() == ::BattleMode::Tutorial && BattleVillage().IsFirstTutorialPackagePlaying();
     if (isFirstLesson || BattleMode() == ::BattleMode::Benchmark) return AddFixedBots();

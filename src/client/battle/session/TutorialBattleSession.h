@@ -5,7 +5,7 @@
 #include "game/battle/bots/BotGenerator.h"
 
 /// All battles on this device: tutorial, training and benchmarks. Does what the queue and the host do for other
-/// battles: adds the player, and bots for all other slots, with their ships. The player is in Team2.
+/// battles: adds the player, fills both teams with bots, and adds the ships. The player is in Team2.
 class TutorialBattleSession final : public SingleBattleSession {
 public:
     using SingleBattleSession::SingleBattleSession;
@@ -30,6 +30,6 @@ private:
     void NameBots();
 
     IBattleVillage::Player m_player;
-    int32_t m_maxSlots = 1;        // per player
+    int32_t m_maxSlots = 1;        // for heroes, per player
     bool m_waitsForPlayer = false; // the battle is won, but lasts until the player has sailed home
 };

@@ -9,8 +9,8 @@
 #include "ui/panels/Panel.h"
 #include "ui/texts/ZRText.h"
 
-// Small widgets that each show one value of a battle. Some provide an operation and an event, so that a
-// UIDynamicTextBehaviour can show the value.
+// Small widgets that each show one value of a battle. In templates, a UIDynamicTextBehaviour can show the results of
+// GetTime and GetScore.
 
 /// The remaining time.
 class TimerBehaviour final : public UIBehaviourBase {

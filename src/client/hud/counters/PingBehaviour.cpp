@@ -41,12 +41,12 @@ engine::Color PingBehaviour::ColorOf(int32_t ping) const {
 
 void PingBehaviour::UpdateIndicator() {
     const engine::Color color = PingColor();
-    bool isFound = m_state == ConnectionState::Good; // a good connection needs no indicator
+    bool isDone = m_state == ConnectionState::Good; // a good connection needs no indicator
     for (const auto& [indicator, indicatorColor] :
          {std::pair(m_greenPingIndicator, m_greenPingColor), std::pair(m_yellowPingIndicator, m_yellowPingColor),
           std::pair(m_redPingIndicator, m_redPingColor)}) {
-        indicator->GetObject().SetActive(!isFound && indicatorColor == color);
-        isFound |= indicatorColor == color;
+        indicator->GetObject().SetActive(!isDone && indicatorColor == color);
+        isDone |= indicatorColor == color;
     }
 }
 

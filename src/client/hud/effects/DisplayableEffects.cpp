@@ -49,7 +49,8 @@ float DisplayableCharacterEffectAdapter::RemaningTimePercent() const {
         return TimeFinishedEffect()->AfterFinishRemaningTime() / TimeFinishedEffect()->AfterFinishTotalTime();
     const auto* pausable = dynamic_cast<const CharacterEffectContinuous*>(m_effect.Get());
     const float pause = pausable ? pausable->GetCurrentPauseDuration() : 0;
-    const float duration = continuous->Duration(); // includes the pause, but the icon doesn't pause
+    // Includes the pause. The icon counts down during the pause, too, so the next line subtracts the pause again.
+    const float duration = continuous->Duration();
     return (m_effect->ActivationTime() + duration - TimeManager::BattleHostTime() - pause) / (duration - pause);
 }
 
@@ -67,7 +68,7 @@ std::string DisplayableCharacterEffectAdapter::CustomStackFormat() const {
 
 // ---- Hits
 
-/// Returns 1 when the time is over: the icon is about to be removed.
+/// The fraction of the time that is left. Returns 1 after the end, but the icon is removed then anyway.
 static float RemainingShare(float start, float end, float now) {
     return now < end && end > start ? (end - now) / (end - start) : 1;
 }

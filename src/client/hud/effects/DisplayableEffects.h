@@ -8,7 +8,7 @@
 struct IDisplayableActiveEffect : base::Object {
     // Paths of images. Empty: the icon keeps its image.
     virtual std::string GetForegroundSpritePath() const { return {}; }
-    virtual std::string GetForegroundSpritePassivePath() const { return {}; } ///< after the main time of the effect
+    virtual std::string GetForegroundSpritePassivePath() const { return {}; } ///< in the second phase of the effect
     virtual std::string GetBackgroundSpritePath() const { return {}; }
     virtual std::string GetProgressBarMaskPath() const { return AssetPathProvider::AbilityProgressMask(); }
 
@@ -16,7 +16,7 @@ struct IDisplayableActiveEffect : base::Object {
     virtual bool IsGlyphEffect() const { return false; }
     virtual bool IsContinuous() const { return true; } ///< the effect has an end
     virtual float RemaningTimePercent() const = 0;     ///< as a fraction
-    /// Null if the effect ends with its main time.
+    /// Null if the effect has no second phase after its duration.
     virtual const ICharacterEffectTimeFinished* TimeFinishedEffect() const { return nullptr; }
     virtual bool HasStacks() const { return false; }
     virtual int32_t StackCount() const { return 1; }

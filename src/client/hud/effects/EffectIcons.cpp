@@ -101,6 +101,7 @@ void BaseEffectsDisplay::DeregisterCharacter() {
     Character = nullptr;
 }
 
+/// On characters that the player doesn't control, only the aura of Thor's hammer is shown.
 bool BaseEffectsDisplay::IsDisplayed(CharacterEffectType type) const {
     return (type == CharacterEffectType::ThorHammerAura || Character->IsLocalPlayer()) &&
            m_displayedEffectTypes.Contains(type);

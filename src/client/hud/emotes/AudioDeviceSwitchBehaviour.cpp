@@ -28,7 +28,7 @@ void AudioDeviceSwitchBehaviour::Refresh() {
     ShowCurrent();
 }
 
-/// Shows the player's choice, or the device in use if that was removed.
+/// Shows the device that the player has chosen or, if it was removed, the one in use.
 void AudioDeviceSwitchBehaviour::ShowCurrent() {
     const VoiceDevice choice = Devices()->Active();
     Show(_items.Contains(choice) ? choice : Devices()->Effective());

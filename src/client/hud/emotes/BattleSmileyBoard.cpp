@@ -112,7 +112,7 @@ void BattleSmileyBoard::FillRecipients() {
             players.RemoveAt(0);
             if (recipient == m_currentRecipient) OnRecipientSelected(*recipient);
         } else if (recipient->Type() == MessageRecipientType::All) {
-            // Messages to everybody and to the team don't depend on this player, but there must be one.
+            // Messages to everybody or to the team must name a player, too. It doesn't matter which one.
             recipient->SetRecipient(me);
             if (!m_currentRecipient) OnRecipientSelected(*recipient);
         } else if (hasSeveralTeammates) { // the recipient is the team

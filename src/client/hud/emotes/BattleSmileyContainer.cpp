@@ -51,8 +51,8 @@ bool BattleSmileyContainer::ArePlayersInBattle(const BattleMessageDesc& message)
             session.GetSessionInfoPlayerByAccount(message.ReceiverAccountID));
 }
 
-/// True if the same player repeats a message to the same recipients. Commands to single players count as equal, whoever
-/// receives them.
+/// True if a player repeats a message to the same recipients. A command to a single player also counts as repeated
+/// if it is then sent to another player.
 static bool IsRepeated(const BattleMessageDesc& previous, const BattleMessageDesc& message) {
     if (previous.SenderAccountID != message.SenderAccountID || previous.RecipientType != message.RecipientType)
         return false;

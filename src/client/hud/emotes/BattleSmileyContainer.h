@@ -48,5 +48,5 @@ private:
     BXList<engine::Handle<Item>> m_currentSmileyInQueue; // messages that are shown, the latest first
     UIBehaviourPool<Item> m_battleSmileyPool;
     int32_t m_countOfFadeOutItems = 0;
-    BXDictionary<SmileyType, base::Ref<engine::SceneObject>> m_emotes; // loaded so far; null: unknown
+    BXDictionary<SmileyType, base::Ref<engine::SceneObject>> m_emotes; // loaded so far; null if the file is missing
 };

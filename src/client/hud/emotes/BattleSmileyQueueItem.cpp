@@ -128,7 +128,7 @@ void BattleSmileyQueueItem::MoveTo(Vector3f target, const engine::Curve& curve, 
     m_timeRemaining = curve.Last().Time;
     m_startingPosition = GetObject().Position();
     m_targetPosition = target;
-    m_isMove = isMove;
+    m_isMove = isMove; // false: no new movement, and the previous one stops
 }
 
 void BattleSmileyQueueItem::Move() {

@@ -41,8 +41,8 @@ public:
     void SetCurrentState(State state);
 
     bool IsMove() const noexcept { return m_isMove; }
-    /// The curve has the progress of the movement, from 0 to 1, by seconds. The movement ends with the last key; until
-    /// then, the curve must exist. Without `isMove`, the message stays where it is.
+    /// `curve` maps seconds to the progress of the movement, from 0 to 1. The movement ends at the last key, and the
+    /// curve must exist until then. If `isMove` is false, the message stays where it is.
     void MoveTo(Vector3f target, const engine::Curve& curve, bool isMove);
     RECORD(BattleSmileyQueueItem)
 

@@ -36,7 +36,8 @@ void VoiceChatParticipantSlot::ShowMuted(bool isMuted) {
 
 void VoiceChatParticipantSlot::SwitchMuted() {
     if (!m_participant || !Voices()) return;
-    const bool isMuted = !_muteIcon->IsActive(); // bots that were muted before look unmuted
+    // Asks the icon, not IsPlayerMuted, because SetParticipant shows even muted bots as unmuted.
+    const bool isMuted = !_muteIcon->IsActive();
     ShowMuted(isMuted);
     Voices()->MutePlayer(*m_participant, isMuted);
 }

@@ -36,7 +36,8 @@ protected:
     /// Overrides must call the base implementation first.
     virtual void OnCurrentStateChanged();
     virtual void PlayValorFlyEffect() { FlyValor(nullptr, "effect_score"); }
-    /// A copy of the valor flies to the score, without the child object `hidden`, which may be null.
+    /// If the player has gained valor, a copy of m_argsValuesContainer flies to the score. The copy doesn't show
+    /// the child object `hidden`, which may be null.
     void FlyValor(const engine::Handle<engine::SceneObject>& hidden, const std::string& endEffect);
     void Fly(std::optional<IScoreOwner::Flight> flight, const engine::Handle<engine::SceneObject>& hidden,
              const std::string& endEffect);
@@ -66,7 +67,7 @@ private:
     engine::Handle<engine::Image> m_leftIcon;
     engine::Handle<UIAvatar> m_leftAvatar, m_rightAvatar;
     engine::Handle<ZRText> m_messageText, m_valorText;
-    engine::Handle<engine::SceneObject> m_argsValuesContainer; // the part that flies to the score
+    engine::Handle<engine::SceneObject> m_argsValuesContainer; // the gains that the message shows
     engine::Handle<engine::SceneObject> m_fadeMask;            // plays the clip "fade"; inactive in unused messages
     engine::Handle<engine::Animation> m_anim;                  // plays when the message appears
     BXList<engine::Handle<engine::SceneObject>> m_tagEffects;

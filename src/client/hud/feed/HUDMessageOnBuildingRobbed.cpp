@@ -20,6 +20,7 @@ DESCRIBE(HUDMessageOnBuildingRobbed, Base<HUDMessage>, m_submessagePrototype, m_
 
 // ---- The counter of a resource
 
+/// Hides the counter until it first reaches its place.
 void HUDSubmessageRobbedGood::OnInit() { m_dummy->SetActive(false); }
 
 void HUDSubmessageRobbedGood::OnDeInit() {

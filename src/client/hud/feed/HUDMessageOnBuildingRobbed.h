@@ -4,7 +4,7 @@
 #include "client/hud/feed/HUDMessage.h"
 #include "ui/places/BezierCurve.h"
 
-/// How much of one resource a robbery has brought so far. Slides to its position and appears there.
+/// Shows how much of one resource a robbery has brought so far. Hidden until it first reaches its place.
 class HUDSubmessageRobbedGood final : public UIBehaviourBase {
 public:
     int32_t Count = 0;

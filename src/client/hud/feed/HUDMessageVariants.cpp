@@ -92,10 +92,10 @@ void HUDMessageDrakkarBurned::SetInfo(const HUDMessageSettings& settings, base::
 }
 
 void HUDMessageDrakkarBurned::PlayValorFlyEffect() {
-    // The valor flies without the ship, and the ship without the valor.
-    FlyValor(m_drakar, "effect_score");
+    // The valor and the ship fly to different places.
+    FlyValor(/*hidden*/ m_drakar, "effect_score");
     if (const auto score = Score(); m_isNeedFlyDrakarEffect && score)
-        Fly(score->DrakkarFlight(), m_valorSceneObject, "effect_score");
+        Fly(score->DrakkarFlight(), /*hidden*/ m_valorSceneObject, "effect_score");
 }
 
 void HUDMessageOnKeyFound::OnCurrentStateChanged() {

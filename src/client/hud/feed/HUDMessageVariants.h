@@ -2,7 +2,7 @@
 
 #include "client/hud/feed/HUDMessage.h"
 
-// Messages that show more than text. Designers choose the message types that use them.
+// Messages that show more than text. Designers choose the class for each message type.
 
 /// Counts down the remaining seconds, where the text contains "{timer_value}".
 class HUDMessageWithTimerBase : public HUDMessage {

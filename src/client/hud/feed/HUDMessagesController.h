@@ -92,7 +92,8 @@ private:
     static BXDictionary<RobbedGoodType, RobbedGoodAmount> GoodsOf(const ZR_Core::Rob::LootRobbingEvent& loot,
                                                                   int32_t accountId);
 
-    /// A message about a character, with its name and image. Adds valor if the character belongs to the local player.
+    /// Shows a message with the character's name and image. If the local player has earned valor, also
+    /// shows how much.
     void ShowAchievement(HUDMessageType type, Character& actor, int32_t score);
     void ShowAchievement(HUDMessageType type, Character& actor, int32_t score, Args args);
     Args KillArgs(Character& victim, Character& killer, Args args) const;

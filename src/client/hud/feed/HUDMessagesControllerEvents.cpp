@@ -364,7 +364,7 @@ void HUDMessagesController::OnDrakkarBroken(Drakar& drakkar, const PunchInfo& pu
 
 // ---- Robberies
 
-/// Already shows the loot while the robber is still in the building.
+/// Shows the loot while the robber is still in the building.
 void HUDMessagesController::OnRobbingHouseEnter(RobBuilding& building) {
     if (building.Character && building.Character->AccountID() == Profile::Instance().AuthenticationSettings.PlayerID)
         Panel()->StartRoutine(engine::VisualRoutine(

@@ -15,7 +15,7 @@ public:
     ActionNative<engine::Handle<Panel>> EventPanelShown;
 
     bool BattleSubpanelsSubpanelShown = false; ///< true while a tab of the menu is shown
-    /// True once the menu has opened by itself. Only the first time, it appears after a delay.
+    /// When the menu opens by itself for the first time, it appears after a delay. True from then on.
     bool BattleSubpanelsSubpanelShownWithDelay = false;
     // The signal that is selected when the map opens.
     ::MapActionType MapActionType{};
@@ -52,7 +52,7 @@ private:
     void OnSessionStateChanged(BattleSessionState state);
     void OnCharacterDead(Character& character, const PunchInfo& punch);
 
-    BXList<Tab> m_requestedTabs; // tabs of the menu that is opening
+    BXList<Tab> m_requestedTabs; // to be shown as soon as the menu has opened
     ViewSubscriptions m_battleEvents;
     std::optional<BX::Core::Registered<IBattleScreens>> m_registered;
 };

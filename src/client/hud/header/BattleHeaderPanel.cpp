@@ -86,6 +86,8 @@ base::Ref<engine::SceneObject> BattleHeaderPanel::GetScoreBehavior(const BXList<
     return preset->Template;
 }
 
+// ---- The player's gains, which fly to the score
+
 std::optional<IScoreOwner::Flight> BattleHeaderPanel::ValorFlight() const {
     if (!m_scoreBehaviour) return {};
     return FlightTo(m_scoreBehaviour->TransformAllyPoints(),
@@ -157,7 +159,7 @@ void BattleHeaderPanel::OnShowStatisticsButtonClick() {
     if (!IsBattle(GetMainManager().CurrentGameState()) || UIMessageBoard::Instance().CurrentMessage()) return;
     if (GetMainManager().Session()->SessionState() == BattleSessionState::BattleFinished) {
         if (auto* header = UIManager::UIBattleHeader.As<UIBattleHeader>())
-            header->EventDrakkarButtonClicked.SafeInvoke(); // switches between the result and the tables
+            header->EventDrakkarButtonClicked.SafeInvoke(); // switches between the result and the statistics
     } else if (IsMenuShown()) {
         Frontend()->BackToFirstPanel();
     } else if (Frontend()) {

@@ -9,8 +9,8 @@
 #include "game/battle/score/StatisticsController.h"
 #include "ui/screens/ZRPanel.h"
 
-/// The header of a battle's screens: the score, the feed, the current objective, the player's kills and deaths, and
-/// indicators for speaking team members. The score also opens the menu.
+/// The header of a battle's screens: the score, the feed, the current objective, the player's kills, deaths and gold,
+/// and indicators for speaking team members. The score also opens the menu.
 class BattleHeaderPanel final : public ZRPanel, public IScoreOwner {
 public:
     /// Arenas have different scores.

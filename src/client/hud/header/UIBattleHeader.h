@@ -16,7 +16,7 @@ public:
     engine::Handle<BattleSmileyBoard> GetSmileyBoard() const {
         return HeaderPanel() ? HeaderPanel()->SmileyBoard() : nullptr;
     }
-    /// Shows or hides the feed, if there is one. It is hidden for more important screens.
+    /// Shows or hides the feed of kills and other events. The map and the emotes hide it while they are open.
     static void ShowFeed(bool isShown);
     RECORD(UIBattleHeader)
 };

@@ -67,7 +67,7 @@ void UITaskEdit::OnLate() {
         UpdateText();
         CurrentState = State::Shown;
     } else if (CurrentState == State::Hiding) {
-        m_animation->Play(m_showAnimName); // not visible, because m_taskPanel is inactive
+        m_animation->Play(m_showAnimName); // restores the visible pose; m_taskPanel stays inactive
         CurrentState = State::Hidden;
     }
 }

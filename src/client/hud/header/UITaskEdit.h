@@ -15,7 +15,7 @@ public:
 
     void OnInit() override;
     void Tick() override;
-    /// With a timer, the text contains {0} for its seconds. An empty key hides the line.
+    /// With a timer, the text contains {0} for its seconds. An empty key hides the panel.
     void ShowTaskMessage(const std::string& textKey, base::Ref<engine::Sprite> icon, base::Ptr<const ITimer> timer);
     void HideTaskPanel();
     RECORD(UITaskEdit)

@@ -235,6 +235,7 @@ void CharacterHealthBarBehaviour::ShowParts() {
 
 void CharacterHealthBarBehaviour::MoveTo(const engine::Rect& area, const engine::Camera& camera) {
     constexpr float Speed = 16; // fraction of the distance per second
+    // An empty area hides the bar.
     m_hiddenTimeLeft = area.Size().Y > 0 ? m_hiddenTimeLeft - engine::Time::FrameTime() : MinVisibilityTime;
     ShowParts();
     const Vector3f position = GetObject().Position();

@@ -23,8 +23,8 @@ static void PlacePlate(const engine::SceneObject& eye, engine::SceneObject& plat
     plate.SetLocalScale(Vector3f(1, 1, 1) * (PlateDistance / std::max(offset.magnitude(), UsualDistance) * Scale));
 }
 
-/// Called after the character and the camera have moved: this close to the camera, a step of either would take the
-/// plate to another character.
+/// Called after the character and the camera have moved. The plate is so close to the camera that outdated positions
+/// could make it appear at another character.
 void HealthChangePlate::OnLate() {
     const auto cameras = CameraManager::Instance();
     if (const auto camera = cameras ? cameras->WatchingCamera() : nullptr) PlacePlate(camera->GetObject(), GetObject());

@@ -7,7 +7,8 @@
 /// Shows its object for a while after its character has been hit.
 class PunchTimeBehaviour final : public UIBehaviourBase {
 public:
-    /// Which hits show the object; with Always, it needs none. The AI plays the player's other heroes.
+    /// Which hits show the object; with Always, it is visible all the time. OnLocalPlayerOrAIPunch includes hits by the
+    /// player's other heroes, which the AI plays.
     INNER_ENUM(ShowingConditionType, int32_t, Always, OnAnyCharacterPunch, OnLocalPlayerPunch, OnLocalPlayerOrAIPunch)
 
     void SetUp(ShowingConditionType showingCondition, Character& character, float timeToHide);

@@ -11,7 +11,8 @@
 class BattleCharactersListSubpanel final : public UIBehaviourBase, public IBattleCharacterPanel {
 public:
     ActionNative<DrakarCharacter&> EventCharacterSelected;
-    base::Ptr<DrakarCharacter> LastSelectedCharacter; ///< selected at first if the player hasn't controlled a hero yet
+    /// Selected when the list appears, if the player hasn't controlled a hero yet.
+    base::Ptr<DrakarCharacter> LastSelectedCharacter;
 
     void OnInit() override;
     void OnDeInit() override;

@@ -95,10 +95,10 @@ void BattleCharacterStatsSubpanel::SetCharacter(DrakarCharacter& character) {
     add(StringExt::Translate("lbl_health"), "unit_points", character.HealthCalculator->TotalHealth());
     add(StringExt::Translate("lbl_damage"), "unit_points", character.DamageCalculator->TotalDamage());
     const IAbilitiesCalculator& abilities = *character.AbilitiesCalculator;
-    for (const auto& [figure, value] :
+    for (const auto& [stat, value] :
          {std::pair(abilities.SuperAbilityLocalizableInfoMember(), abilities.SuperAbilityMainAttributeWithBonus()),
           std::pair(abilities.AbilityLocalizableInfoMember(), abilities.AbilityMainAttributeWithBonus())})
-        if (figure) add(LocalizeMember(*figure).LocalizedName, figure->Attribute.ValueLocalizationString, value);
+        if (stat) add(LocalizeMember(*stat).LocalizedName, stat->Attribute.ValueLocalizationString, value);
     AddGlyph(character);
 }
 
@@ -132,9 +132,9 @@ void BattleCharacterAbilitiesSubpanel::AddAbility(CharacterEffectType type, int3
     const auto ability = BalanceManager::Instance().GetAbility(type, level);
     m_scrollList->AddItems<BattleCharacterAbilityScrollItem>(
         *m_abilityItem, 1, [ability](BattleCharacterAbilityScrollItem& row) { row.SetAbility(*ability); });
-    auto figures = GetLocalizedMembers(ability->Effect->AsRecord());
-    for (const auto& figure : CleanupList(figures)) {
-        AddStat(figure.LocalizedName, figure.LocalizedValue);
+    auto stats = GetLocalizedMembers(ability->Effect->AsRecord());
+    for (const auto& stat : CleanupList(stats)) {
+        AddStat(stat.LocalizedName, stat.LocalizedValue);
         AddSeparator(m_statsSeparatorItem);
     }
     AddStat(StringExt::Translate("ab_stat_Cooldown"),

@@ -47,8 +47,8 @@ const CharacterEffect* SilencingEffectOf(const CharacterHuman& hero) {
 }
 
 /// Does nothing if the button has no such labels.
-void Explain(const engine::Handle<ZRText>& nameLabel, const engine::Handle<ZRText>& descriptionLabel,
-             const std::string& name, const std::string& description) {
+void SetLabelTexts(const engine::Handle<ZRText>& nameLabel, const engine::Handle<ZRText>& descriptionLabel,
+                   const std::string& name, const std::string& description) {
     if (!nameLabel || !descriptionLabel) return;
     nameLabel->SetText(name);
     descriptionLabel->SetText(description);
@@ -102,7 +102,7 @@ void AbilityButton::OnDeInit() { m_hero.Stop(); }
 void AbilityButton::SubscribeToHero(CharacterHuman& hero, ViewSubscriptions& subscriptions) {
     m_slot = AbilitySlotOf(hero);
     if (!m_slot) return;
-    Explain(m_name, m_about, TextProvider::Get(m_slot->EffectType()), Description());
+    SetLabelTexts(m_name, m_about, TextProvider::Get(m_slot->EffectType()), Description());
     const auto updateContent = [this, &hero] {
         const auto weapon = hero.MainWeapon();
         SetActiveState(weapon && !weapon->IsTorch()); // heroes with a torch can't use abilities
@@ -239,7 +239,7 @@ void FatalityBehaviour::UpdateCountdown() {
         m_timer->HideTimer();
     else
         AbilityButton::UpdateCountdown();
-    PlayCountdownChange();
+    PlayCountdownChange(); // also when the countdown starts
 }
 
 void FatalityBehaviour::ShowState(ActivationFailReason reasons) {
@@ -249,7 +249,7 @@ void FatalityBehaviour::ShowState(ActivationFailReason reasons) {
     if (isReady && !m_isExplained) ExplainOnce();
 }
 
-/// Explains the fatality once and for all, as soon as the player has time to read it.
+/// Explains the fatality the first time that it is ready while the player has time to read.
 void FatalityBehaviour::ExplainOnce() {
     if (SeesNearbyEnemy(*Hero())) return;
     m_isExplained = true;
@@ -338,13 +338,13 @@ void GlyphBehaviour::UnsetGlyph() {
 
 void GlyphBehaviour::OnActivated(Glyph& glyph) { glyph.GlyphDesc.Count == 0 ? UnsetGlyph() : ShowCount(); }
 
-/// Also updates the description, which contains the count, and the countdown.
+/// Also updates the countdown, and the description, which contains the count.
 void GlyphBehaviour::ShowCount() {
     const std::string count = base::ToText(m_glyph->GlyphDesc.Count);
     m_glyphsCount->SetText(count);
     const std::string description = TextProvider::GetGlyphLevelDescription(m_glyph->EffectType, m_glyph->Level);
-    Explain(m_name, m_about, TextProvider::Get(ProductType::Glyph, m_glyph->EffectType),
-            StringExt::SetMessageArgs(StringExt::Translate("lbl_glyph_left"), description, count));
+    SetLabelTexts(m_name, m_about, TextProvider::Get(ProductType::Glyph, m_glyph->EffectType),
+                  StringExt::SetMessageArgs(StringExt::Translate("lbl_glyph_left"), description, count));
     const float left = m_glyph->CooldownLeft();
     if (left > 0)
         m_timer->SetTimer(left, CountdownInterval);

@@ -69,9 +69,8 @@ private:
     engine::Handle<engine::StateMachine> m_cooldownTimerAnimator;
     engine::Handle<engine::Image> m_pulsationFrame;
     float m_pulsationPeriod = 1;
-    // The label of the finishing move. It appears while the pointer is on the button, after a press that comes too
-    // early, and when the move is ready for the first time. Null for other abilities, whose labels only react to the
-    // pointer.
+    // Only set for the finishing move: its label. Like those of other abilities, it appears while the pointer is on the
+    // button, but also after a press that comes too early, and when the move is ready for the first time.
     engine::Handle<engine::SceneObject> m_word;
     engine::Handle<ZRText> m_name, m_about; // on the label: the ability's name and an explanation
 

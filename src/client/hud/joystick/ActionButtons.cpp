@@ -75,7 +75,7 @@ void SetStateBehaviour::OnDragActive(bool isActive) {
     CameraManager::Instance()->EnableInput(!isActive);
 }
 
-/// Shows the final pose of a press immediately: the button as it usually looks.
+/// Skips to the end of the press animation, where the button looks normal again.
 void SetStateBehaviour::ShowPressedEnd() {
     if (m_hero.Get()) ShowEnd(m_animation, m_downAnimationClipName);
 }

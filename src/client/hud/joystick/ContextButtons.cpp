@@ -195,6 +195,7 @@ ButtonActionBehaviour::Content ButtonActionBehaviour::ChooseButton() {
     const auto object = FindObject();
     if (object && object->InteractiveObject()->InteractiveType == InteractiveType::Grail)
         return Bind(m_interactGrailButton, *object);
+    // A fireplace that can be used now takes precedence over other objects.
     const auto fireplace = FindFireplace();
     const auto button = object ? ButtonFor(*object) : nullptr;
     if (button && !(fireplace && fireplace->InteractiveObject()->IsInteractableBy(*m_player)))

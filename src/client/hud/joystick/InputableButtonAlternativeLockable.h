@@ -4,7 +4,8 @@
 
 namespace ZR_Client::UI::Common {
 
-/// A button of the battle that is disabled while its key has another function.
+/// A button of the battle. Its key, which can be a mouse button, has no effect while Space is held: clicks then apply
+/// to the battlefield.
 class InputableButtonAlternativeLockable final : public InputableButton {
 public:
     bool IsCanReact() const override {
@@ -20,9 +21,10 @@ private:
     void OnAISelectionChanged(bool isEnabled) { SetLock(m_isAISelectionEnabled, isEnabled); }
     void SetLock(bool& lock, bool isLocked);
 
-    bool m_lockedByAISelection = false; // also disabled while a pop-up over the lineup is open
-    // Whether Space is held, so that clicks apply to the battlefield, and whether such a pop-up is open.
-    bool m_isAlternativeEnabled = false, m_isAISelectionEnabled = false;
+    // If set, the key also has no effect while the player chooses a hero or an order.
+    bool m_lockedByAISelection = false;
+    bool m_isAlternativeEnabled = false; // Space is held
+    bool m_isAISelectionEnabled = false; // the player is choosing a hero or an order
     Subscriptions m_reactionSubscriptions;
 };
 

@@ -71,7 +71,7 @@ void JoystickPanel::OnInit() {
     }
     if (m_characterAISelectorHint) m_characterAISelectorHint->SubscribeForHint(m_characterSlots);
     if (!LocalHeroTracker::AreAllDead(Session().AccountID())) return;
-    // The player returns to a battle in which a bot has lost their last hero.
+    // The player returns to the battle, but their last hero has died in the meantime.
     m_playerSpawnedAtLeastOnce = m_lastPlayerIsDead = true;
     StartArenaSounds();
 }

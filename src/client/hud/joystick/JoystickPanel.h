@@ -82,5 +82,5 @@ private:
     bool m_isChoosing = false;       // the small label explains how to get a hero
     engine::Color m_largeLabelColor;
     Subscriptions m_shownEvents;
-    std::optional<BX::Core::Registered<IKeyIconReceiver>> m_registered; // while it is shown
+    std::optional<BX::Core::Registered<IKeyIconReceiver>> m_registered; // while the panel is shown
 };

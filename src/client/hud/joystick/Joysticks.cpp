@@ -175,7 +175,8 @@ void JoystickThumbDragBehaviour::OnApplicationFocus(bool hasFocus) {
     Stick().SetActive(false);
 }
 
-/// Called with false when steering has just broken off an attack. If the stick is still held, the hero keeps running.
+/// `willBreakAttack` says whether steering will break off the current attack. It is false when steering has just done
+/// so: then the hero keeps running if the stick is still held.
 void JoystickThumbDragBehaviour::OnBreakAttackOnMovementAttempt(bool willBreakAttack) {
     if (!willBreakAttack && m_inputController->IgnoreTouchesByStick)
         SetMove(m_lastDirection.X, m_lastDirection.Z, /*forcedUpdate*/ true);

@@ -52,8 +52,8 @@ public:
 
     /// Moves along X and Z of the world. Before the fight, the input is stored until it begins.
     void SetMove(float x, float y, bool forcedUpdate);
-    void EndDrag();    ///< only for a drag that began on the stick
-    void CancelDrag(); ///< for any drag
+    void EndDrag(); ///< if the finger slid onto the stick, call CancelDrag instead
+    void CancelDrag();
     RECORD(JoystickThumbDragBehaviour)
 
 private:

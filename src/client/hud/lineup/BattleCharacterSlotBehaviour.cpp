@@ -201,8 +201,9 @@ void BattleCharacterSlotBehaviour::UpdateTimerState() {
         ShowCountdown(seconds, Session().RespawnController()->GetTotalRespawnTime(accountId));
         return UpdateBackgroundIcon();
     }
+    // After each countdown, the effect is updated once. ShowCountdown resets the flag, so it has to be set again.
     const bool isUpdated = m_aliveEffectUpdatedOnRespawnTimerExpiration;
-    ShowCountdown(0, 1); // resets the flag
+    ShowCountdown(0, 1);
     m_aliveEffectUpdatedOnRespawnTimerExpiration = true;
     if (!isUpdated) UpdateAliveCharacterEffect();
 }

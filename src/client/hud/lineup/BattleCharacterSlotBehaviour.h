@@ -85,7 +85,7 @@ private:
     engine::Handle<UIBattleAIChoiceBehaviour> m_aiChoiceBehaviour;
     engine::Handle<UIBattlePlayerAIModeSelector> m_aiModeSelector;
     engine::Handle<engine::Image> m_currentCharacterAIModeIcon, m_backgroundIcon;
-    // Hidden for the hero that the player controls, since a short press does nothing there.
+    // Shows the slot's keyboard key, except on the hero that the player controls: a short press does nothing there.
     engine::Handle<engine::SceneObject> m_key;
     engine::Handle<ZRText> m_timerLabel;
     engine::Handle<BX::Core::Engine::UILegacy::UIProgressBarBase> m_timerProgressBar;

@@ -55,6 +55,6 @@ base::Ptr<SessionInfoAI> BattleCharacterSwitchBehaviour::FindCandidate() const {
 }
 
 void BattleCharacterSwitchBehaviour::SwitchTo(SessionInfoAI& companion) {
-    m_timeToSwitch = AnswerTime;
+    m_timeToSwitch = AnswerTime; // before the next attempt
     PlayerInput().ChangeSoul(*_sessionInfo, companion);
 }

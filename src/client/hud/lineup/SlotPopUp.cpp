@@ -36,7 +36,7 @@ void SlotPopUp::Show(engine::Animation* animation, const base::Ref<engine::Anima
     OnShowBegin();
     EventShow.SafeInvoke(*this);
     m_lastShown = this;
-    PlayerInput().SetAISelection(true);
+    PlayerInput().SetAISelection(true); // the player is choosing a hero or an order
 }
 
 void SlotPopUp::Hide(bool isImmediate) {

@@ -46,7 +46,7 @@ void UIBattleAIChoiceBehaviour::OfferChoiceList() {
 void UIBattleAIChoiceBehaviour::OnShowBegin() {
     m_timeToSeeLeft = 0;
     Refill();
-    EventAIChoiceListShowBegin.SafeInvoke(false);
+    EventAIChoiceListShowBegin.SafeInvoke(/*isModeSelector*/ false);
 }
 
 void UIBattleAIChoiceBehaviour::EnableRespawnControls() {

@@ -24,7 +24,7 @@ struct UIBattlePlayerAIModeIconEntry {
     RECORD(UIBattlePlayerAIModeIconEntry)
 };
 
-/// Over a slot of the lineup: lets the player choose how a companion fights.
+/// A pop-up over a slot of the lineup, in which the player chooses how a companion fights.
 class UIBattlePlayerAIModeSelector final : public SlotPopUp {
 public:
     // Always raised with true. The same handlers receive the events of UIBattleAIChoiceBehaviour, which pass false.

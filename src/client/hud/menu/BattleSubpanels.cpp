@@ -143,7 +143,7 @@ void BattleSubpanels::OnTabSelected(int32_t index) {
     RefreshControlStates(/*showInfo*/ true);
 }
 
-/// For gamepads, a list in a tab is a single item of the menu.
+/// Lets gamepads select the items of the tabs, see GamepadFrames.
 void BattleSubpanels::InitSubpanel(Subpanel& subpanel) {
     SubpanelContainer::InitSubpanel(subpanel);
     m_frames.AddSubpanel(subpanel);
@@ -179,7 +179,7 @@ void BattleSubpanels::RefreshControlStates(bool showInfo) {
         StringExt::Translate(TeamPlayer().IsSurrendered ? "lbl_decline_surrender" : "lbl_accept_surrender"));
 }
 
-/// The item that is selected first: an accidental press must neither surrender nor leave the team.
+/// The item that is selected first. During the battle, an accidental press must neither surrender nor leave.
 engine::Handle<engine::SceneObject> BattleSubpanels::GamepadStartItem() const {
     if (Session().SessionState() == BattleSessionState::BattleFinished) return m_returnToVillageButton;
     return IsAllCharactersDead() ? m_charactersButton : engine::Handle(m_toBattleButton->GetObject());

@@ -42,8 +42,8 @@ public:
 
     void OnToBattleButtonClick();
     void OnSurrenderButtonClick();
-    void OnLeaveButtonClick();
-    void OnReturnToVillageButtonClick();
+    void OnLeaveButtonClick();           // before the end of the battle
+    void OnReturnToVillageButtonClick(); // after it
     void OnLBClick() { EventLBClick.SafeInvoke(*m_gamepad); }
     void OnRBClick() { EventRBClick.SafeInvoke(*m_gamepad); }
     RECORD(BattleSubpanels)
@@ -74,7 +74,7 @@ private:
 
     // Set by designers:
     engine::Handle<GamepadPanelBehaviour> m_gamepad;
-    engine::Handle<engine::SceneObject> m_toggleButtonsDummy; // the menu's own buttons for the tabs
+    engine::Handle<engine::SceneObject> m_toggleButtonsDummy; // hidden, since other buttons open the tabs
     engine::Handle<UIToggleGroupBehaviour> m_toggleGroup;
     engine::Handle<engine::SceneObject> m_holder; // the parent of the current tab
     engine::Handle<Subpanel> m_battleCharactersSubpanel, m_statisticsSubpanel, m_miniMapSubpanel; // may be null
@@ -88,7 +88,7 @@ private:
     engine::Handle<ZRText> _timerToSurrender;
     engine::Handle<engine::SceneObject> m_leaveButton, m_returnToVillageButton;
     engine::Handle<engine::SceneObject> m_charactersButton;                         // opens the heroes tab
-    engine::Handle<engine::SceneObject> m_fightAgainButton, m_keyboardLayoutButton; // no longer needed
+    engine::Handle<engine::SceneObject> m_fightAgainButton, m_keyboardLayoutButton; // always hidden
     engine::Handle<UIButtonTwoState> m_toBattleButton;
     float m_appearDelayOnBattleEnd = 2, m_appearDelayOnAllCharactersDead = 2; // seconds
 

@@ -161,8 +161,8 @@ void MiniMapSubpanel::SetSelectedMapActionType(MapActionType type) {
     m_help->SetText(StringExt::Translate("map_command_help_" + name));
 }
 
-/// With a gamepad, the player moves the pointer while a signal is selected that hasn't been placed yet. Otherwise, they
-/// select items of the page.
+/// For gamepads: while a signal is selected, the player moves a pointer on the map. While none is selected, they move
+/// between the buttons of the page.
 void MiniMapSubpanel::ShowPointer() {
     if (!m_minimapPointer || m_selectedMapActionType == MapActionType::None) return;
     m_minimapPointer->Show([this](Vector3f position) {

@@ -138,7 +138,7 @@ void UIMinimapCharacter::Tick() {
     UpdateRotation(isFollowedByCamera
                        ? BX::Core::FromEulerAngles({0, cameras.MainCamera->GetObject().EulerAngles().Y, 0})
                        : _character->Rotation(),
-                   false);
+                   /*identity*/ false);
     PlaceBeside(m_fireSceneObject, _localFirePosition);
     PlaceBeside(m_thorHammerSceneObject, _localThorHammerPosition);
     if (m_fireAlert && m_fireSceneObject && m_fireSceneObject->IsActive()) {
@@ -273,7 +273,7 @@ void UIMinimapAction::SetAction(base::Ptr<MapAction> action, const engine::Handl
 }
 void UIMinimapAction::UpdateMarker() {
     if (m_mapAction) UpdatePosition(m_mapAction->Position);
-    UpdateRotation({}, true);
+    UpdateRotation({}, /*identity*/ true);
 }
 
 void UIMinimapTaskEffect::SetTaskEffect(base::Ptr<ISceneObject> object, const engine::Handle<::MinimapRenderer>& map) {
@@ -282,5 +282,5 @@ void UIMinimapTaskEffect::SetTaskEffect(base::Ptr<ISceneObject> object, const en
 }
 void UIMinimapTaskEffect::UpdateMarker() {
     if (m_sceneObject) UpdatePosition(m_sceneObject->Position());
-    UpdateRotation({}, true);
+    UpdateRotation({}, /*identity*/ true);
 }

@@ -87,7 +87,7 @@ protected:
     engine::Handle<::CharacterRenderer> CharacterRenderer;
 
 private:
-    static TeamType TeamUID(); ///< the player's team, also for enemies
+    static TeamType TeamUID(); ///< the local player's team, even if the marker shows an enemy
     bool IsNearPlayersDrakkar() const;
 
     engine::Handle<engine::SceneObject> m_fireSceneObject, m_thorHammerSceneObject; // what the character carries
@@ -150,7 +150,7 @@ private:
     engine::Handle<engine::SpriteRenderer> _icon;
 };
 
-/// A temporary marker. Later signals are drawn above earlier ones.
+/// A temporary marker.
 class UIMinimapSign : public UIMinimapBase {
 public:
     void OnInit() override;
@@ -168,7 +168,7 @@ private:
     int32_t m_sortingOrderOffSet = 0;
 };
 
-/// A player's signal to their team.
+/// A player's signal to their team. Later signals are drawn above earlier ones.
 class UIMinimapAction final : public UIMinimapSign {
 public:
     /// Null: the marker isn't used any more.

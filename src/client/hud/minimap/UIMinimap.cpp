@@ -73,7 +73,8 @@ void UIMinimap::OnInit() {
                                    SetEnableCamera(false);
                            });
     SubscribeToPanel();
-    m_map->GetObject().SetActive(false); // until it is shown: the small and the large map share a camera
+    // Hidden until its screen is shown: the small and the large map share a camera, which would show both.
+    m_map->GetObject().SetActive(false);
 }
 
 void UIMinimap::OnDeInit() {
@@ -111,7 +112,7 @@ void UIMinimap::ShowMap() {
     m_fogMapMeshRenderer->Sprite = load(m_currentSettings->FogMaterialPath);
     m_borderMapMeshRenderer->Sprite = load(m_currentSettings->BorderMaterialPath);
     engine::SceneObject& picture = m_fogMapMeshRenderer->GetObject();
-    picture.SetParent(nullptr); // it belongs to the battle's scene
+    picture.SetParent(nullptr); // moves the map from the screen to the battle's scene
     picture.SetPosition(m_currentSettings->Position);
     picture.SetLocalEulerAngles(m_currentSettings->Rotation);
     picture.SetLocalScale(m_currentSettings->Scale);
@@ -151,7 +152,7 @@ void UIMinimap::PlaceCamera(Vector3f position, Vector3f rotation, float size) co
     MinimapCamera().Depth = m_cameraDepth;
 }
 
-/// The page of the map may be smaller than the screen: then the map is centred.
+/// On narrow displays, FitWidthCamera shows the whole screen smaller. This places the large map accordingly.
 void UIMinimap::PlaceFullMap() const {
     const auto fitWidthCamera = Panel()->Camera()->GetObject().Get<FitWidthCamera>();
     const float scale = fitWidthCamera ? fitWidthCamera->ViewScale() : 1;
@@ -297,7 +298,7 @@ void UIMinimap::OnLocalSessionInfoChanged() {
     }
 }
 
-// ---- Objects and signs
+// ---- Other objects, signals and tasks
 
 void UIMinimap::AddDrakar(DrakarRenderer& renderer) {
     const Drakar& drakkar = *renderer.GetRuntime<Drakar>();
@@ -397,9 +398,9 @@ void MinimapSightArea::OnFrame() {
     _borderSightCircle->SetLocalScale({_radius, _radius, _radius});
 }
 
-/// Returns no value if the character or ship is gone, or if the character is in a house; in a house, this also hides
-/// the circles. The modifiers apply to the square of the distance, as in the logic that decides which characters are
-/// visible.
+/// Returns nullopt if the character or ship is gone, or while the character is in a house. Also hides the circles when
+/// the character enters a house, and shows them again afterwards. The modifiers apply to the square of the distance, as
+/// in the logic that decides which characters are visible.
 std::optional<float> MinimapSightArea::FindRadius() const {
     const ZR_Core::BattleSettingsDesc& settings = *GetMainManager().BattleSettings();
     if (_sightSource == SightSource::Drakar) {

@@ -20,7 +20,7 @@ public:
 };
 
 /// The visible range of a character or ship of the player's team, around its marker. The map is clear there, and
-/// covered by fog elsewhere. Overlapping areas share one border: all borders are drawn below the whole clear map.
+/// covered by fog elsewhere. Overlapping areas share one border, since all clear parts are drawn on top of all borders.
 class MinimapSightArea final : public engine::Component {
 public:
     INNER_ENUM(SightSource, int32_t, Character, Drakar)
@@ -78,8 +78,7 @@ private:
     void SetEnableCamera(bool isOn);
     void PlaceCamera(Vector3f position, Vector3f rotation, float size) const;
     void PlaceFullMap() const;
-    /// Moves the camera of the small map to the map's position on the screen, unless the aspect ratio has hardly
-    /// changed.
+    /// Sets up the camera for the small map, unless the screen's aspect ratio has hardly changed since the last time.
     void SetMinimapCamera(float currentAspect, float nextAspect);
     void RecalcMinimapCamera();
     template <class F> void ForEachMark(F action) const;

@@ -68,7 +68,7 @@ int32_t BladeMasterHits(const Character& attacker) {
     int32_t hits = 0;
     for (const auto& effect : attacker.CharacterEffects) {
         if (const auto* buff = dynamic_cast<const CharacterEffectBladeMasterBuff*>(effect.Get())) return buff->HitCount;
-        if (effect->CharacterEffectType() == CharacterEffectType::BladeMaster) hits = 1;
+        if (effect->CharacterEffectType() == CharacterEffectType::BladeMaster) hits = 1; // the first hit: no buff yet
     }
     return hits;
 }
@@ -146,7 +146,7 @@ void BattlePanel::SpaceHealthBars() {
     for (engine::Rect& area : std::span(m_barAreas).subspan(importantAreas.size()))
         if (std::ranges::any_of(importantAreas,
                                 [&](const engine::Rect& important) { return Overlaps(important, area); }))
-            area.Max = area.Min;
+            area.Max = area.Min; // an empty area hides the bar
     KeepApart(m_barAreas);
     for (size_t i = 0; i < m_bars.size(); i++) m_bars[i].Widget->MoveTo(m_barAreas[i], *camera);
 }

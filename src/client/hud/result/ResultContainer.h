@@ -20,7 +20,7 @@ class StatisticsSubpanel;
 class StatisticsResourceBehaviour final : public UIBehaviourBase {
 public:
     void SetResourceText(std::string text) { m_resourceText->SetText(std::move(text)); }
-    /// An inactive value only shows another icon.
+    /// If false, another icon replaces the value and its icon.
     void SetActive(bool isActive);
     // For rows that colour their values. No row does so yet.
     void SetColors(engine::Color color);
@@ -38,7 +38,8 @@ private:
 /// shown.
 class ResultContainer final : public UIBehaviourBase {
 public:
-    ActionNative<ResultContainer&, SessionInfoPlayer&> EventPlayerChangedForLike; ///< this player is about to be rated
+    /// Raised when the row's like button is clicked.
+    ActionNative<ResultContainer&, SessionInfoPlayer&> EventPlayerChangedForLike;
 
     /// Resources that the tutorial adds to those that the player has found.
     BXDictionary<ResourceType, int32_t> FakeResources;

@@ -9,7 +9,7 @@ public:
     /// From the player's point of view.
     INNER_ENUM(TeamType, int32_t, Undefined, FriendlyTeam, EnemyTeam)
 
-    /// Raised when the player in any of the rows is about to be rated.
+    /// Raised when the like button of any row is clicked.
     ActionNative<ResultContainer&, SessionInfoPlayer&> EventPlayerChangedForLike;
 
     void OnInit() override;

@@ -7,13 +7,13 @@
 #include "game/data/records/AccountRecords.h"
 #include "ui/texts/ZRText.h"
 
-/// One of the ratings for another player.
+/// A button that gives another player a certain rating.
 class LikeControl final : public UIBehaviour {
 public:
     ActionNative<LikeControl&> EventClickWithSender;
 
     void OnInit() override;
-    /// Hides this rating, since another one was selected.
+    /// Hides this button, since another one was clicked.
     void Hide();
     const engine::Handle<BX::Core::Engine::UILegacy::Control>& Control() const noexcept { return m_control; }
     ZR_Core::RateAccountType Type() const noexcept { return m_type; }

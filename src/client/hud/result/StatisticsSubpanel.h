@@ -23,8 +23,8 @@ public:
 
     bool ShowDetailedStatistics() const noexcept { return m_showDetailedStatistics; }
     void RefreshControlStates();
-    /// Uncovers the tables, or covers them with the result. Only the result depends on `hasLocalPlayerWon`, and
-    /// uncovering requires `isAnimated`. Does nothing while the last change is still being animated.
+    /// Uncovers the tables, or covers them with the result. `hasLocalPlayerWon` only matters for the result. Can't
+    /// uncover the tables without an animation, and does nothing while the last change is still being animated.
     void SetDetailedStatistics(bool isDetailed, bool isAnimated, bool hasLocalPlayerWon);
 
     void OnBattleHeaderButtonClicked();

@@ -2,9 +2,8 @@
 
 #include "app/effects/FlyTextEffects.h"
 
-/// The score of a battle, for the messages of the feed: what the player has gained flies from a message to the score.
-/// Each function returns the target and speed of such a flight, or nullopt while the score doesn't show this gain. The
-/// message adds its own effects.
+/// The score in the battle's header. The player's gains fly there from the messages in the feed. Each function returns
+/// a flight, to which the message adds its effects, or nullopt if the score doesn't show this kind of gain.
 struct IScoreOwner {
     virtual ~IScoreOwner() = default;
     using Flight = FlyTextEffects::Flight;

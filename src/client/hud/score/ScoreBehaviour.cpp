@@ -145,7 +145,7 @@ void ScoreBehaviour::UpdateTexts() {
 
 // ---- Ships
 
-/// Shows how many ships of the other team a team has burned.
+/// Shows how many ships the `owners` have lost.
 void ScoreBehaviour::UpdateBurned(const engine::Handle<ZRText>& text, TeamType owners) {
     if (!text || owners == TeamType::Neutral) return;
     const auto isBurned = [](const auto& player) {
@@ -165,7 +165,7 @@ void ScoreBehaviour::OnDrakkarDestroyed(int32_t accountId) {
     const auto scorer = GetMainManager().Session()->GetSessionInfoPlayerByAccount(accountId);
     const bool isFriend = scorer && scorer->TeamUID == m_friendlyTeam;
     const bool isPlayer = accountId == GetMainManager().Session()->AccountID();
-    if (!isPlayer) // a ship that the player has burned flies here from its message, with its own effect
+    if (!isPlayer) // when the player burns a ship, an effect flies here instead
         (isFriend ? m_friendly_burned : m_enemy_burned).TryPlayEffectInPos();
     UpdateBurned(isFriend ? m_burnedAllyTeam : m_burnedEmemyTeam, isFriend ? m_enemyTeam : m_friendlyTeam);
     m_drakarScoreChangedSound.TryPlay(this);

@@ -62,8 +62,7 @@ public:
     const engine::Handle<engine::SceneObject>& TransformAllyDrakars() const noexcept { return m_transformAllyDrakars; }
     /// Does nothing: the score counts up by itself.
     void AddDelayMyScore() {}
-    /// Updates the number of burned ships, if the score is still counting up. Normally, OnDrakkarDestroyed has already
-    /// done so.
+    /// Usually changes nothing, because OnDrakkarDestroyed has already updated the number of burned ships.
     void AddDelayMyBurn();
 
     GraphicEffect& DrakkarButtonHighlightEffect() noexcept { return m_drakkarButtonHighlightEffect; }
@@ -90,8 +89,8 @@ private:
     /// Called when the connection to the battle's host is lost, and by OnDeInit: nothing changes any more.
     void OnDisconnected();
 
-    void OnFireAlert(TeamType team, uint8_t zone, uint8_t characters);
-    void OnAlertZone(TeamType team, uint8_t zone, uint8_t characters);
+    void OnFireAlert(TeamType team, uint8_t zone, uint8_t characters); // updates the icons
+    void OnAlertZone(TeamType team, uint8_t zone, uint8_t characters); // updates the warning sound
     void StopSoundAlert();
     void TrackThorHammer();
     void SetHammerHolder(TeamType team, bool isHolder);

@@ -299,6 +299,7 @@ bool CameraManager::ObjectIsInvisible(Vector3f objectPos) const {
     if (!m_player || !MainCamera) return false;
     Vector3f offset = m_player->Position() - objectPos, ahead = MainCamera->GetObject().Forward();
     offset.Y = ahead.Y = 0;
+    // True if the object is on the camera's side of the player, and so probably behind the camera.
     return offset.magnitude() > 2 && Vector3f::Angle(offset, ahead) < 45;
 }
 

@@ -83,7 +83,8 @@ public:
     /// True if the player can move the follow camera.
     bool IsEnabledStateController() const { return m_intellectualCameraController->InputEnabled(); }
     bool IsLockFinger(int32_t fingerId) const;
-    /// An estimate: true if the point is on the camera's side of the followed character.
+    /// An estimate: points on the camera's side of the followed character count as invisible, since most of them are
+    /// behind the camera.
     bool ObjectIsInvisible(Vector3f objectPos) const;
 
     std::optional<Vector3f> MainCameraPosition() const override;

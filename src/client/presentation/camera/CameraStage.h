@@ -15,7 +15,7 @@ struct ICharacterView {
     virtual Quaternion GetRotation() const = 0;
     virtual bool IsRenderVisible() const = 0;
     virtual bool Disappearing() const = 0;          ///< the dead body sinks, or is carried off
-    virtual bool PreparedForDeregister() const = 0; ///< only the body is left in the battle
+    virtual bool PreparedForDeregister() const = 0; ///< no longer in the battle; only its body is still drawn
 };
 
 /// The rendered scene of a battle.

@@ -146,6 +146,7 @@ void FollowCameraInput::UpdateTouch() {
     }
 }
 
+/// With two fingers, CameraInputType::Second zooms instead, and Third also turns the camera up and down.
 void FollowCameraInput::Drag(const Touch& touch) {
     const Vector2f offset = TouchExtensions::deltaPosition(touch);
     const Vector2i screen = engine::Screen::Current().Size();

@@ -10,9 +10,9 @@ class CameraManager;
 /// On the object of the follow camera: turns the input of fingers, mouse, keys and gamepad into rotation and zoom. What
 /// is possible depends on the player's settings:
 ///
-///     CameraInputType::First   turns the camera
-///     CameraInputType::Second  turns it, and zooms with two fingers or the wheel
-///     CameraInputType::Third   turns it, and raises it; on a touchscreen, with two fingers
+///     CameraInputType::First   turns the camera sideways
+///     CameraInputType::Second  turns it sideways, and zooms with two fingers or the wheel
+///     CameraInputType::Third   turns it sideways, and up and down; on a touchscreen, up and down needs two fingers
 class FollowCameraInput final : public engine::Component {
 public:
     /// The changes in one frame.

@@ -189,8 +189,8 @@ void IntellectualCameraController::DetectCollisions() {
     const Vector3f eye = GetObject().Position();
     for (const auto& fighter : m_fightingCharacters) HideBetween(fighter->GetActualPosition(), eye);
     if (IsCoreValid() && m_cameraTarget->StateIsRobbing()) return;
-    // Also hides walls beside the camera, which would fill one side of the image. Continues after the player's
-    // character has died.
+    // Walls are hidden even after the player's character has died. This includes walls beside the camera, which would
+    // fill one side of the image.
     for (const float metres : {0.0f, -1.5f, 1.5f, -3.5f, 3.5f})
         HideBetween(m_actualPosition, eye + GetObject().Right() * metres);
 }
@@ -209,8 +209,8 @@ void IntellectualCameraController::HideBetween(Vector3f position, Vector3f eye) 
 bool IntellectualCameraController::IsBattleDecided() {
     return GetMainManager().Session()->SessionState() == BattleSessionState::BattleFinishing;
 }
-/// True if the final view shows the face of the followed character, which then turns to the camera. That is the
-/// player's character or, if it is dead, a survivor.
+/// True if the final view shows the face of the followed character: the player's character or, if it is dead, a
+/// survivor. The followed character then turns to the camera, see VictoryScene.
 bool IntellectualCameraController::IsFinalCloseUp() const {
     return IsBattleDecided() && IsCoreValid() && m_cameraTarget->IsValid();
 }
@@ -345,6 +345,7 @@ void IntellectualCameraController::LimitPitch() {
             Quaternion::AngleAxis(m_currentAngle, Vector3f::Cross(flatDirection, Vector3f::down)) * flatDirection;
 }
 
+/// The deviation is how far the camera moves back to show enemies that are close.
 void IntellectualCameraController::UpdateDeviation() {
     float deviation = 0;
     const Vector3f angles = GetObject().EulerAngles();

@@ -32,9 +32,9 @@ public:
     void ApplyDefaultAngle();
     void RelocateInstantly();
     void SetTargetPlayer(base::Ref<ICameraTarget> cameraTarget);
-    /// Switches to another character in the middle of a zoom.
+    /// Plays a zoom, and switches to another character during it.
     void ChangeSoul(CharacterHuman& target);
-    /// Only plays the zoom.
+    /// Plays the same zoom, but doesn't switch.
     void SetChangeSoulZoom();
     /// Turns towards the point, and `angle` degrees further.
     void ChangeLookPoint(Vector3f point, float angle);
@@ -88,7 +88,7 @@ private:
     engine::Handle<engine::Camera> m_camera;
     Vector3f m_viewPointOffset{0, 1, 0}; // from the target's feet
     float m_defaultAngle = 30;
-    engine::Curve m_viewPointDistanceByDegrees; // by pitch, over its whole range
+    engine::Curve m_viewPointDistanceByDegrees; // by pitch; the ends of this curve limit the pitch
     float m_viewPointSmoothTime = 0.1f;
     engine::Curve m_distanceOffsetLimit; // how far the camera can move back to show enemies, by pitch
     float m_deviationSmoothSpeed = 10;

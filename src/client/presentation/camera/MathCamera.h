@@ -2,7 +2,7 @@
 
 #include "core/math/Vector3f.h"
 
-/// The view of a camera from above: a wedge that opens along its heading.
+/// What a camera sees, regardless of heights: a wedge in the horizontal plane that opens along the camera's heading.
 class MathCamera {
 public:
     MathCamera() = default;

@@ -17,7 +17,7 @@ public:
     /// True if unused clips are unloaded immediately.
     bool AlwaysUnloadUnused() const noexcept { return _alwaysUnloadUnused; }
     bool AlwaysImmediateLoadForLocalPlayer() const noexcept { return _alwaysImmediateLoadForLocalPlayer; }
-    /// A pass unloads at most one more than this.
+    /// Every UnloadTickInterval, at most this many clips plus one are unloaded.
     int32_t MaxUnloadedAnimationsPerTick() const noexcept { return _maxUnloadedAnimationsPerTick; }
     // In seconds.
     float UnloadUnusedTime() const noexcept { return _unloadUnusedTime; }
@@ -48,8 +48,8 @@ public:
     CharacterAnimationState(base::Ref<Clip> animClipAsset, base::Ref<IStreamAssetBundle> bundle,
                             CharacterRenderer& characterRenderer);
 
-    /// Fades in over `crossFadeTime` seconds as soon as the clip is loaded. Shows nothing until the archive with the
-    /// character's clips is loaded.
+    /// Loads the clip if necessary, then fades it in over `crossFadeTime` seconds. If the archive with the character's
+    /// clips isn't loaded yet, the clip isn't played.
     void PlayTask(CharacterTask& task, float crossFadeTime);
     /// Plays the clip once on this part of the body, while the character's tasks go on.
     void PlayOverlay(CharacterTask& task, const engine::SceneObject& part);
@@ -57,7 +57,7 @@ public:
     void RestorePose() {
         if (IsLoaded() && _task) CrossFade(0);
     }
-    // These synchronise the clip with its task while that runs.
+    // While the task runs, these synchronise the clip with it.
     void UpdateTime();
     void UpdateSpeed();
     /// Shows the pose from this many seconds ago.
@@ -74,7 +74,7 @@ public:
     static engine::WrapMode ToWrapMode(CharacterTaskDesc::Type type);
 
 private:
-    /// Limits the clip when the speed of a running task changes, but not the speed with which a task starts.
+    /// Applied when the speed of a running task changes. The speed with which a task starts isn't limited.
     static constexpr float MaxSpeed = 1.4f;
     static inline bool _hasMissingAnimations = false; // only one is reported
 

@@ -56,6 +56,7 @@ void CharacterAttackTrailController::Tick() {
     _currentTrailEffect = trail.PlayEffectInPos(settings.Tag->Position(), settings.Tag->Rotation());
 }
 
+/// Adds a burst to the trail when the attack lands.
 void CharacterAttackTrailController::OnCharacterPunch(const PunchInfo& punch) {
     if (!_trailStarted || !_currentTask || punch.m_attackTaskId != _currentTask->GetID()) return;
     const auto trail = std::exchange(_currentTrailEffect, nullptr);

@@ -6,7 +6,8 @@
 
 class CharacterRendererHuman;
 
-/// The trails of unique weapons in attacks, and of effects that add trails. Each ends in a burst when the attack lands.
+/// Shows a trail during an attack if the character has a unique weapon or an effect that adds trails. The trail ends in
+/// a burst when the attack lands.
 class CharacterAttackTrailController {
 public:
     struct TrailSettings {
@@ -29,7 +30,7 @@ public:
     void Tick();
     void OnTaskStarted(CharacterTask& task);
     void OnCharacterPunch(const PunchInfo& punch);
-    /// Adds trails that replace the designers' trails. Only the first set is used.
+    /// Replaces the character's own trails. If several sets have been added, only the first one is used.
     void AddReplacementSet(IAttackTrailSet& set) { _replacementSets.Add(&set); }
     void RemoveReplacementSet(IAttackTrailSet& set);
     RECORD(CharacterAttackTrailController)

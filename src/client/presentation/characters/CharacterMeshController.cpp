@@ -79,7 +79,7 @@ void BodyPart::Reattach() {
     m_cutoffRoutine.Stop();
     if (!m_cutoff) return;
     m_orient.Apply(*m_cutoff);
-    SetLoose(*m_cutoff, true); // so that the part can fall again after a call of Stop
+    SetLoose(*m_cutoff, true); // undoes Stop, so that the part can fall when it is cut off again
     m_cutoff->SetParent(m_tag);
 }
 

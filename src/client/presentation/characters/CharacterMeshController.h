@@ -20,6 +20,7 @@ struct Chest {
         MeshUtils::SkinnedMeshPath m_precut;
         RECORD(Part)
     };
+    /// The meshes for the CharacterMeshController::Gore with the same name.
     struct Gore {
         std::string m_name;
         BXList<Part> m_parts;
@@ -103,6 +104,7 @@ struct CharacterMeshSettings {
 /// The meshes of a character: the whole body, and the parts that can be cut off.
 class CharacterMeshController : public CharacterMeshSettings {
 public:
+    /// A set of parts into which a hit can divide the body. Hits refer to it by name.
     struct Gore {
         std::string Name;
         engine::Handle<engine::SceneObject> Transform;
@@ -134,7 +136,9 @@ public:
     /// Restores the whole body.
     void Assemble();
     void StopGore();
+    /// True while the body is divided into parts.
     bool IsGore() const noexcept { return m_currGore >= 0; }
+    /// True if characters of this type never lose parts.
     bool IsCharacterWithoutGore() const;
 
     /// Replaces the meshes.

@@ -262,7 +262,7 @@ void CharacterRenderer::UpdateHitStop() {
     if (!m_lastAnimation || m_timeSinceHitStop >= Duration + engine::Time::FrameTime()) return;
     const float delay =
         std::min(m_timeSinceHitStop, SlowTime * (Duration - m_timeSinceHitStop) / (Duration - SlowTime));
-    m_lastAnimation->ShowDelayed(Slowdown * std::max(delay, 0.0f));
+    m_lastAnimation->ShowDelayed(Slowdown * std::max(delay, 0.0f)); // no delay in the first frame after Duration
 }
 
 void CharacterRenderer::ApplyPose() {

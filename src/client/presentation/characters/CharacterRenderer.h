@@ -48,7 +48,9 @@ public:
     bool HeadLookPaused = false; ///< the head gets no new target
     float TargetInvisibilityAlpha = 1;
     float CurrentInvisibilityAlpha = 1;
-    int32_t CountMinimapCommands = 0; ///< its commands that are shown now; the map marks it meanwhile
+    /// The number of commands from this character's player that are shown now. Until they disappear, the map marks the
+    /// character.
+    int32_t CountMinimapCommands = 0;
 
     /// Throws if the object isn't a character.
     void Init(ISceneObject& sceneObject) override;

@@ -243,7 +243,7 @@ static float OcclusionBy(Vector3f chest, const CharacterRenderer& other, float s
     const auto& camera = CameraManager::Instance()->MainCamera;
     if (!camera || !camera->FocusPoint || !other.IsRenderVisible() || !other.Character().Alive) return 0;
     constexpr float HalfWidth = 0.5f, HalfHeight = 1; // of a body, in metres
-    constexpr float MinGap = 0.3f;                    // metres between the bodies; with less, nothing is hidden
+    constexpr float MinGap = 0.3f;                    // metres between the bodies; below that, neither hides the other
     const Vector3f eye = camera->GetObject().Position(), toChest = chest - eye;
     const Vector3f toOther = other.GetActualPosition() + Vector3f::up - eye;
     const float depth = Vector3f::Dot(toOther, toChest) / toChest.sqrMagnitude(); // 0 at the camera, 1 at the chest
@@ -254,9 +254,9 @@ static float OcclusionBy(Vector3f chest, const CharacterRenderer& other, float s
     // factor 3 makes the result reach 1 at two thirds of that offset.
     return Mathf::Clamp01(3 * (1 - std::max(std::abs(x) / HalfWidth, y / HalfHeight) / (1 + depth)));
 }
-/// True if it is hard to see this character among others: one of them is in front of it, the player's target is near
-/// and covers it with its outline, or several characters are near and cover it with their attacks and effects. Dead
-/// ones count too, because of the valkyries above them.
+/// True if others make it hard to see this character. One of them is enough if it is in front, or if it is the player's
+/// target and near: its outline shows through this character. Otherwise, it takes several that are near, with their
+/// attacks and effects. Dead characters count as near too, because of the valkyries above them.
 bool CharacterRendererHuman::IsInCrowd() const {
     constexpr float MaxDistance = 2.5f; // metres
     constexpr int Several = 2;
@@ -388,6 +388,7 @@ void CharacterRendererHuman::UpdateAttackEffects() {
             return;
         }
         if (std::exchange(m_isAbilityAttackEffectPlayed, false)) m_attackByAbilityEffect.StopEffects();
+        // The first attack on a character shows the warning. After an ability, it stays off for the rest of the combo.
         const uint32_t uid = character.Target()->UID();
         if (std::exchange(m_lastEffectTargetId, uid) != uid || !m_isFirstAttackEffectPlayed) {
             m_isFirstAttackEffectPlayed = true;

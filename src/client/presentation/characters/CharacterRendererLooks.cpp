@@ -85,7 +85,7 @@ void CharacterRenderer::OnCharacterDead(::Character&, const PunchInfo&) {
     SetProjectorState(false);
     ShowMarkers();
     if (m_headLookController) m_headLookState.ClearTarget(*m_headLookController);
-    // This object doesn't follow a distant character, but the body will stay where the object is.
+    // While a character isn't drawn, this object doesn't always follow it. The body would appear in the wrong place.
     if (!m_renderVisible && HasAll(m_character->Detected(), LocalTeam(TeamType::Neutral))) {
         m_transformRotation->SetPosition(GetActualPosition());
         m_transformRotation->SetRotation(m_character->Rotation());

@@ -142,6 +142,7 @@ void CharactersRenderer::OnCharacterDeregistered(CharacterHuman& character) {
 void CharactersRenderer::RemoveExistPlayerRenderer(const ::Character& character) {
     if (!character.IsLocalPlayer()) return;
     base::Ptr<::Character> old;
+    // The member NeedDeregister is about the character. The function decides whether its body is removed, too.
     for (const auto& [other, renderer] : Characters)
         if (other->NeedDeregister && other->AccountID() == character.AccountID() && NeedDeregister(*other)) old = other;
     if (old) DeregisterRenderer(*old);
@@ -156,7 +157,7 @@ void CharactersRenderer::DeregisterRenderer(::Character& character) {
         DeregisterCharacterRenderer(renderer);
         return;
     }
-    m_deadCharactersInPool.push_back(renderer);
+    m_deadCharactersInPool.push_back(renderer); // the body stays visible until there are too many bodies
     if (int32_t(m_deadCharactersInPool.size()) <= CharacterQuality().DeadPoolSize) return;
     m_deadCharactersForDestroy.Add({m_deadCharactersInPool.front()});
     m_deadCharactersInPool.pop_front();

@@ -56,7 +56,7 @@ public:
     /// Calls `add` for every character that is shown, dead ones first, and for each new one; calls `remove` for each
     /// one that disappears.
     void StartCollection(const Handler<CharacterRenderer&>& add, const Handler<CharacterRenderer&>& remove);
-    /// Calls `remove` for every character that is still shown.
+    /// Unsubscribes both handlers, and calls `remove` for every character that is still shown.
     void StopCollection(const Handler<CharacterRenderer&>& add, const Handler<CharacterRenderer&>& remove);
 
     // Switches for developers.
@@ -70,7 +70,7 @@ private:
     struct Sight; // what the main camera sees
     struct CharacterRendererTimer {
         View CharacterRenderer;
-        float Time = 0; // since it left the pool
+        float Time = 0; // since it left m_deadCharactersInPool
     };
 
     void OnCharacterRegistered(CharacterHuman& character);
@@ -95,13 +95,13 @@ private:
     void SlowDownAnimations();
     void FindPlayerTarget();
     void UpdateVisibility();
-    /// Also moves the model of a living character that is near enough, because its box decides the result.
+    /// May first move the character's model to its current position, because the model's box decides the result.
     bool IsSeen(CharacterRenderer& renderer, const Sight& sight) const;
     engine::Bounds BoxWithShadow(const CharacterRenderer& renderer) const;
 
     engine::Handle<engine::SceneObject> m_charactersHolder;
     base::Ptr<::BattleController> m_battleController;
-    std::deque<View> m_deadCharactersInPool; // oldest first
+    std::deque<View> m_deadCharactersInPool; // bodies that lie around until there are too many; oldest first
     BXList<CharacterRendererTimer> m_deadCharactersForDestroy;
     bool m_deiniting = false;
     float m_detectDistanceSqr = 0;

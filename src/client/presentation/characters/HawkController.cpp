@@ -85,7 +85,7 @@ void HawkController::TryTakeoff() {
         m_hawkAnimation->CrossFade(m_animFlying);
     } else {
         PlaySampled(m_animStart, 0.25f, 0);
-        m_currentAngle = BX::Core::RandomUtils::GetRandomNumber(0.0f, 360.0f); // in radians: any direction
+        m_currentAngle = BX::Core::RandomUtils::GetRandomNumber(0.0f, 360.0f); // radians, but any value will do
         m_spiralCenter = GetObject().Position();
     }
     GetObject().SetParent(OwnerRenderer->GetObject().Parent());

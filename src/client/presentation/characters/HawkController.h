@@ -67,7 +67,8 @@ private:
     float m_currentRadius = 0.1f, m_circleGrowSpeed = 2, m_climbSpeed = 6;
     double m_nextLandingTime = 0, m_nextEnemyCheck = 0;
     float m_currentAngle = 0, m_yPos = 0;
-    float m_landingTimeLeft = 0, m_animFlyTime = 4; // flight time in the landing clip: left, and in total
+    float m_animFlyTime = 4;     // the first half of the landing clip, in which the hawk still flies
+    float m_landingTimeLeft = 0; // until the end of that half
     Vector3f m_spiralCenter, m_smoothVelocity;
     HawkState m_state{};
     ViewSubscriptions m_subscriptions;

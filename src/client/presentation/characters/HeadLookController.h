@@ -13,9 +13,9 @@ public:
     struct BendingSegment {
         engine::Handle<engine::SceneObject> m_firstTransform, m_lastTransform;
         float m_thresholdAngleDifference = 0; // smaller angles don't bend it
-        // The fraction of the remaining angle by which the chain bends. Negative values turn it away.
+        // The chain bends by this fraction of the angle beyond the threshold. Negative values turn it away.
         float m_bendingMultiplier = 0.6f;
-        float m_maxAngleDifference = 30; // the largest angle by which it lags behind
+        float m_maxAngleDifference = 30; // it bends further if a larger angle would remain
         float m_maxBendingAngle = 80;
         float m_responsiveness = 5;
         float m_overrideAnimation = 0; // how much of the clip's pose is replaced by the initial one
@@ -27,6 +27,7 @@ public:
     /// Starts and ends smoothly. Null: only the clips move the head.
     void SetTarget(const engine::Handle<engine::SceneObject>& target);
     const engine::Handle<engine::SceneObject>& Target() const noexcept { return m_target; }
+    /// How strongly the head turns to the target, from 0 to 1.
     float Effect() const noexcept { return m_effect; }
     void Tick();
     void LateTick();
@@ -46,7 +47,7 @@ private:
     void Bend(const BendingSegment& segment, Chain& chain);
     static float BendingAngle(const BendingSegment& segment, float angle);
 
-    // Straight ahead is where this object's front points. Null: the component's own object.
+    // m_headLookVector and m_headUpVector are relative to this object. Null: the component's own object.
     engine::Handle<engine::SceneObject> m_rootNode;
     BXList<BendingSegment> m_segments;
     Vector3f m_headLookVector = Vector3f::forward, m_headUpVector = Vector3f::up;

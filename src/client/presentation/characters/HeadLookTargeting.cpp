@@ -58,8 +58,8 @@ static bool IsEnemyNear(const CharacterHuman& character, const Settings& setting
            SqrDistance(character, *enemy) <= settings.CharacterTargetingSqrRadius();
 }
 
-/// A character looks constantly at the enemy it fights, and at anything else only for a while (TimedLook). Then it
-/// ignores that for a while (TimedIgnore).
+/// A character looks constantly at the enemy it fights, and at anything else only for a while (TimedLook). After that,
+/// it looks at nothing for a while (TimedIgnore).
 bool HeadLookTargeting::IsRetargetingRequired(const CharacterHuman& character, const Settings& settings) const {
     if (!m_target || !m_target->IsValid()) return m_targetUpdateTimeLeft <= 0;
     if (m_targeting != TargetingType::TimedIgnore && IsTooFar(character, m_target, settings)) return true;

@@ -52,7 +52,7 @@ private:
     bool m_isLoaded = false;
 };
 
-/// Renders a whole character outside of battles, from the moment when its object exists.
+/// Renders a whole character outside of battles. Loads the mesh and material by itself when its object is created.
 class StreamedCharacterRenderer final : public engine::Component {
 public:
     bool IsLoaded = false;

@@ -29,11 +29,11 @@ void VictoryScene::Update() {
         EffectManager& effects = EffectManager::Instance();
         m_rays = effects.PlayEffect(effects.GetEffectId("victors_rays"), hero->GetTransform(), m_rays);
     }
-    constexpr float Seconds = 0.6f;
+    constexpr float TurnSeconds = 0.6f;
     m_hero = hero;
     m_eye = cameras.MainCamera->GetObject().Position();
     SetOutlines(false); // they only help players to find characters in a fight
-    m_turnProgress = std::min(m_turnProgress + engine::Time::FrameTime() / Seconds, 1.0f);
+    m_turnProgress = std::min(m_turnProgress + engine::Time::FrameTime() / TurnSeconds, 1.0f);
 }
 
 void VictoryScene::End() {

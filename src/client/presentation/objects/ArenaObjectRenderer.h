@@ -37,5 +37,5 @@ protected:
 private:
     float m_distanceForShowIndicator = 30;
     bool m_activeIndicatorByDistanceToPlayer = false;
-    Controllers m_outlineControllers; // those of the model that aren't in m_activeIndicationPair
+    Controllers m_outlineControllers; // all controllers of the object except those in m_activeIndicationPair
 };

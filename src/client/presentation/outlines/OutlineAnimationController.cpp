@@ -78,7 +78,7 @@ BXList<engine::Handle<engine::Renderer>> OutlineAnimationControllerBase::FindRen
         });
 }
 
-// ---- The animation
+// ---- The start animation and the periodic one
 
 void OutlineAnimationControllerBase::ResetAnimation(bool startPlay) {
     m_nextActionIsPeriodic = startPlay;

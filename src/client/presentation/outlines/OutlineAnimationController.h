@@ -14,7 +14,7 @@ public:
     struct AnimationKey {
         float m_time = 0; // how long the key takes, in seconds
         engine::Color m_color{0, 0, 0, 1};
-        float m_widthMultiplyer = 0; // factor of the width without an animation
+        float m_widthMultiplyer = 0; // multiplies the outline's normal width
         RECORD(AnimationKey)
     };
 

@@ -97,7 +97,7 @@ void OutlineManager::ResetAnimation(IOutlineAnimated& outline, bool startPlay, b
 }
 void OutlineManager::ResetAnimation(OutlineAnimationControllerBase& controller, bool startPlay, bool force) {
     const OutlineQuality quality = Quality();
-    const bool isForced = force && quality == OutlineQuality::None;
+    const bool isForced = force && quality == OutlineQuality::None; // overrides the settings, which turn outlines off
     if (controller.OutlineType() != (isForced ? OutlineQuality::Geometry : quality)) return;
     if (isForced && startPlay) RegisterImmidiate(controller);
     controller.ResetAnimation(startPlay);

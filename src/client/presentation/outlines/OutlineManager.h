@@ -3,7 +3,7 @@
 #include "client/presentation/outlines/OutlineAnimationController.h"
 #include "core/utils/Singleton.h"
 
-/// The player's quality settings, registered as SingletonManual<IOutlineQuality>; until then, outlines are drawn by
+/// The player's quality settings, registered as SingletonManual<IOutlineQuality>. Without them, outlines are drawn by
 /// materials (OutlineQuality::Geometry).
 struct IOutlineQuality {
     virtual ~IOutlineQuality() = default;
@@ -34,7 +34,7 @@ public:
     };
 
     OutlineManager() = default;
-    /// Without outline materials, every renderer keeps its own.
+    /// If `useOutlineMaterials` is false, renderers keep their materials.
     explicit OutlineManager(bool useOutlineMaterials) : m_useOutlineMaterials(useOutlineMaterials) {}
 
     void Init();
@@ -43,10 +43,10 @@ public:
 
     void Register(IOutlineAnimated& outline);
     void Deregister(IOutlineAnimated& outline);
+    /// Does nothing if the quality settings select another type of outline.
     void Register(OutlineAnimationControllerBase& controller);
-    /// Independent of the current settings.
     void Deregister(OutlineAnimationControllerBase& controller) { DeregisterImmidiate(controller); }
-    /// Independent of the settings. Does nothing if it is already registered.
+    /// Registers the controller whatever the quality settings are. Does nothing if it is already registered.
     void RegisterImmidiate(OutlineAnimationControllerBase& controller);
     void DeregisterImmidiate(OutlineAnimationControllerBase& controller);
 

@@ -73,6 +73,6 @@ void OutlineObjectsPixel::SetParams(engine::Color targetColor, float) {
 }
 void OutlineObjectsPixel::Reset() {
     if (!m_highlighter) return;
-    m_highlighter->ConstantColor = StartColor;
+    m_highlighter->ConstantColor = Color();
     m_highlighter->ConstantOff();
 }

@@ -20,7 +20,7 @@ DESCRIBE(PathDrawerController, m_maxArrowsCount, m_arrow, m_minDistance, m_arrow
          m_walkableCost, m_roadCost)
 DESCRIBE(ArrowPointerController, Base<engine::Component>, m_renderer, m_minDistance)
 
-static constexpr float TrailHeight = 2.5f; // metres above the sea; the arrows are drawn on the ground below or above
+static constexpr float TrailHeight = 2.5f; // metres above the sea; the arrows are projected onto the ground
 
 // ---- A battle begins and ends
 

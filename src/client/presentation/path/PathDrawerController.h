@@ -18,8 +18,8 @@ public:
     void DeInit();
     void Tick();
 
-    /// The nearest destination, moved to where characters can walk, if that is close to it. Without a destination, the
-    /// character's own position.
+    /// Returns the nearest destination, or the character's own position if there is none. If characters can't walk
+    /// there, returns the closest point where they can, if there is one within five metres.
     Vector3f GetNearestPosition() const;
     RECORD(PathDrawerController)
 
@@ -59,7 +59,7 @@ private:
     BXList<Vector3f> m_points; // along the path
 };
 
-/// Points to where the trail would lead, and is hidden close to it. For players without trails.
+/// Points to the nearest destination, and is hidden close to it. Only shown if the graphics settings disable the trail.
 class ArrowPointerController final : public engine::Component {
 public:
     RECORD(ArrowPointerController)

@@ -17,7 +17,7 @@ FLAGS(DepthTextureMode, int32_t, Depth = 1, DepthNormals = 2, MotionVectors = 4)
 
 struct ShadowSettings {
     ShadowCombinedQuality CombinedShadowQuality() const noexcept { return m_combinedQuality; }
-    /// Logs an unknown quality and changes nothing.
+    /// If the quality is unknown, logs it and changes nothing.
     void SetCombinedShadowQuality(ShadowCombinedQuality quality);
     engine::ShadowQuality ShadowQuality() const noexcept;
     int32_t ShadowResolution() const noexcept;              ///< 0 (low) to 3 (very high)

@@ -73,6 +73,7 @@ const Choice<float> DetailDistance{"DetailDistanceSettingsString",
                                    &BattleLocationQuality::DetailDistance};
 constexpr std::string_view ShadowDistanceKey = "ShadowDistanceSettingsString";
 
+/// The error mentions benchmarks because players test these settings in a benchmark battle.
 template <class Choices> const auto& FindChoice(const Choices& choices, std::string_view key, const char* kind) {
     for (const auto& choice : choices)
         if (choice.Key == key) return choice;

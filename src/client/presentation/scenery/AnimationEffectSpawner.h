@@ -4,14 +4,16 @@
 #include "engine/animation/Animation.h"
 #include "engine/routine/Routine.h"
 
-/// A decoration that crosses the scene once, such as a bird or a boat, and then waits for the next call of Play.
+/// A decoration that moves along a path, such as a flock of birds or a boat.
 class AnimationEffectSpawner : public engine::Component {
 public:
     ActionNative<AnimationEffectSpawner&, const engine::AnimationClip&> OnClipComplete;
 
     virtual void Init();
     virtual void DeInit();
+    /// Shows the object. Called by Play.
     virtual void StartAnimation();
+    /// Moves the object along its path once, and then hides it.
     void Play();
     /// Queues the clip after those that are playing.
     engine::Routine<> PlayWayAnimation(base::Ref<engine::AnimationClip> clip);

@@ -3,13 +3,13 @@
 #include "client/presentation/battle/IBlinkableRenderer.h"
 #include "engine/scene/Handle.h"
 
-/// Makes one object at a time flash: while it does, it has a glowing material.
+/// Makes objects flash once, with a glowing material. Only one object flashes at a time.
 class BlinkEffectController {
 public:
     void Init(const std::string& selectMaterialPath);
     void DeInit();
 
-    /// Ends the current flash. Starts a single new one, unless a part of the object has no material.
+    /// Ends the current flash, and starts a new one unless a part of the object has no material.
     void StartBlink(engine::Handle<IBlinkableRenderer> blinkableRenderer);
     void StopBlink();
     void Tick();
@@ -23,7 +23,7 @@ private:
     struct Part {
         engine::Handle<engine::Renderer> Renderer;
         base::Ref<engine::Material> OwnMaterial;
-        bool HasPicture; // in its own property block
+        bool HasPicture; // true if the renderer's property block had a picture before the flash
     };
     void ApplyMaterial(const engine::Handle<engine::Renderer>& renderer);
     static void RestoreMaterial(const Part& part);

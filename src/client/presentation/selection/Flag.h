@@ -16,8 +16,8 @@ public:
     void SetPlayer(base::Ptr<CharacterHuman> player);
 
     void Spawn(Vector3f position);
-    /// Attaches the flag to `tagOpponent`, the place for it on the target. If `pos` is given, the flag's indicator
-    /// stays at that point of the world.
+    /// Attaches the flag to `tagOpponent`, the place for it on the target. If `pos` is given, the flag is visible at
+    /// that point of the world instead.
     void Spawn(const Tag& tagOpponent, ITarget& opponent, std::optional<Vector3f> pos = std::nullopt);
     void Tick();
     void ResetOpponentAndDetach();
@@ -33,8 +33,8 @@ private:
     base::Ptr<ITarget> m_opponent;
     double m_hideTime = 0;
     BXList<engine::Handle<UIBehaviourBase>> m_behaviours;
-    engine::Handle<engine::SceneObject> m_effectIndicator;
-    Vector3f m_localPositionEffect;                  // of the indicator, by default
-    std::optional<Vector3f> m_currentPositionEffect; // of the indicator, in world space, if Spawn got a position
+    engine::Handle<engine::SceneObject> m_effectIndicator; // the visible part of the flag
+    Vector3f m_localPositionEffect;                        // of the indicator, by default
+    std::optional<Vector3f> m_currentPositionEffect;       // of the indicator, in world space, if Spawn got a position
     ViewSubscriptions m_battleEvents, m_playerEvents;
 };

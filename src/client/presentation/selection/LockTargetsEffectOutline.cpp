@@ -42,7 +42,7 @@ void LockTargetsEffectOutline::Lock(ITarget& target, const engine::Handle<engine
     m_blinkableRenderer = engine::As<IBlinkableRenderer>(renderer);
     m_opponentProjector = engine::As<IProjectorSelected>(renderer);
     SwitchEffects(true);
-    if (m_character->Target() != m_opponent) m_timeToConfirm = MaxTimeForLockFromHost;
+    if (m_character->Target() != m_opponent) m_timeToConfirm = MaxTimeForLockFromHost; // not confirmed yet
 }
 
 void LockTargetsEffectOutline::Unlock() {
@@ -79,7 +79,7 @@ void LockTargetsEffectOutline::SwitchEffects(bool isOn) {
 
 void LockTargetsEffectOutline::SwitchOutline(bool isOn) {
     if (std::exchange(m_isOutlineRunned, isOn) == isOn || !m_opponentOutline) return;
-    // With NotBlink, an outline is only reset if it has to be switched on or off.
+    // With NotBlink, an outline that is already playing isn't restarted.
     for (const auto& controller : m_opponentOutline->OutlineControllers())
         if (!m_opponentOutline->NotBlink() || controller->IsPlaying() != isOn)
             OutlineManager::Instance()->ResetAnimation(*controller, isOn, /*force*/ true);

@@ -3,8 +3,8 @@
 #include "client/presentation/objects/interactives/IBillboard.h"
 #include "ui/panels/Panel.h"
 
-/// Turns the front of its object to the battle's camera. The visible side of pictures is their back, so templates
-/// put them on a child that is turned around.
+/// Turns the front of its object to the battle's camera. Pictures face backwards, so templates put them on a child that
+/// is turned around.
 class LookToCameraBehaviour final : public UIBehaviourBase, public IBillboard {
 public:
     void StartRotation() override { SetInProggres(true); }
@@ -14,7 +14,7 @@ public:
 private:
     void OnLate() override;
 
-    bool m_isUseYRotate = true;   // also vertically
-    bool m_isUseCameraUp = false; // tilts with the camera
+    bool m_isUseYRotate = true;   // also up and down, not only sideways
+    bool m_isUseCameraUp = false; // rolls with the camera
     bool m_alwaysRotate = false;
 };

@@ -116,9 +116,9 @@ void SynchonizerSpritesColor::SyncPosition() {
 }
 void SynchonizerSpritesColor::SetScreenRect() {
     const int32_t height = engine::Screen::Current().Size().Y;
-    m_screenCollider->Size.Y = float(height / 40);   // covers the screen, which shows about 7 world units
-    Vector3f position = GetObject().LocalPosition(); // its parent is in the middle of the camera's view
-    position.Y = 0;
+    m_screenCollider->Size.Y = float(height / 40); // more than enough: the screen shows about 7 world units
+    Vector3f position = GetObject().LocalPosition();
+    position.Y = 0; // the middle of the camera's view, where the parent is
     GetObject().SetLocalPosition(position);
     Vector3f scale = m_sprite->GetObject().LocalScale();
     scale.Y = float(height) / 30;

@@ -112,7 +112,8 @@ private:
 /// A dark surface that blocks touches of what is behind it. Its darkness and opacity can follow another sprite.
 class SynchonizerSpritesColor final : public engine::Component {
 public:
-    /// If `syncSprite` is null, the surface follows no sprite. `isSyncPos` moves it directly above the sprite.
+    /// If `syncSprite` is null, the surface follows no sprite. `isSyncPos` moves the surface's lower edge to the
+    /// sprite's upper edge.
     void SetSyncSprite(engine::Handle<engine::SpriteRenderer> syncSprite, bool isSyncPos);
     void SyncPosition();
     /// Covers the whole screen.

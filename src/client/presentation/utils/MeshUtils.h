@@ -27,6 +27,7 @@ struct MeshUtils {
 
     /// Finds the object for the other functions; logs a warning if there is none.
     static Object FindObject(const engine::SceneObject& root, std::string_view path);
+    /// If there is no such mesh, returns null and logs a warning that names `forObject`.
     static Mesh LoadMesh(const std::string& path, const engine::SceneObject& forObject);
 
     static void CopyToMeshRenderer(const Mesh& srcMesh, const Material& srcMaterial, const Material& srcMaterial2,

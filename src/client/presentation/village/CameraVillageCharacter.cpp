@@ -125,12 +125,12 @@ void CameraVillageCharacter::RotateCharacter(float delta, PanelSide panelSide) {
     if (!side.Hero) return;
     side.Hero->SetLocalRotation(side.Hero->LocalRotation() *
                                 Quaternion::AngleAxis(-delta * m_rotationSpeedModifier, Vector3f::up));
-    side.Inertia = -delta;
-    side.InertiaDecay = -delta / m_inertialRotationTime;
+    side.Inertia = delta;
+    side.InertiaDecay = delta / m_inertialRotationTime;
 }
 bool CameraVillageCharacter::IsInertiaRemaining(PanelSide side) { return std::abs(GetSide(side).Inertia) >= 0.001f; }
 void CameraVillageCharacter::RotateCharacterInertially(PanelSide panelSide) {
     Side& side = GetSide(panelSide);
-    RotateCharacter(-side.Inertia, panelSide);
+    RotateCharacter(side.Inertia, panelSide);
     side.Inertia -= side.InertiaDecay * engine::Time::FrameTime();
 }

@@ -18,7 +18,7 @@ struct HeroModel {
 
     base::Ref<engine::SceneObject> Source; ///< a template that contains an Animation
     std::string Passive;                   ///< the idle clip
-    /// The clip of a hero that is looked at; empty for old models, which have none.
+    /// The clip that plays once when the hero gets the focus. Empty for old models, which have none.
     std::string Active;
 };
 

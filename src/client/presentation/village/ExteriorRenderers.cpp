@@ -25,8 +25,8 @@ DESCRIBE(VidezevudRenderer, Base<VillageBuildingRenderer>, m_renderer, m_ordinar
 void VillageBuildingWithUpgradeRenderer::Init(::VillageRenderer& village, ::VillageBuildingsRenderer& buildings,
                                               ::VillageBuilding& building) {
     VillageBuildingRenderer::Init(village, buildings, building);
-    // The effect is never deinitialised, because it is played after DeInit: at the end of an upgrade, this exterior is
-    // replaced before the handler below is called.
+    // At the end of an upgrade, an earlier handler of EventUpgradeFinished replaces this exterior. The handler below is
+    // still called, after DeInit, so the effect must stay initialised.
     m_effectBuildingUpgrade.TryInit();
     m_subscriptions.Add(building.EventUpgradeFinished,
                         [this](::VillageBuilding&, bool) { m_effectBuildingUpgrade.TryPlayEffectInPos(); });
@@ -83,6 +83,7 @@ void KnorrExteriorRenderer::Init(::VillageRenderer& village, ::VillageBuildingsR
                 m_traderObject->SetActive(isVisible);
         };
     };
+    // Raised when the player has entered or left a building.
     m_subscriptions.Add(buildings.EventBuildingShown, setTrader(true));
     m_subscriptions.Add(buildings.EventBuildingHided, setTrader(false));
     m_traderObject->SetActive(buildings.IsEntered(building)); // this exterior can replace another during a visit

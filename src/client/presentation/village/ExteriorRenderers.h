@@ -8,7 +8,7 @@
 
 // Buildings that show more than their level.
 
-/// Plays an effect at the end of each upgrade, even if the player has cancelled it.
+/// Plays an effect when an upgrade is finished or cancelled.
 class VillageBuildingWithUpgradeRenderer : public VillageBuildingRenderer {
 public:
     void Init(::VillageRenderer& village, ::VillageBuildingsRenderer& buildings, ::VillageBuilding& building) override;
@@ -30,7 +30,7 @@ class VillageDrakkarRenderer final : public engine::Component {
 public:
     /// Replaces the current figurehead. A type without a model for the ship's level uses the plain one.
     void SetHead(DrakkarHeadType type, int32_t drakkarLevel);
-    /// The position of the sign at the figurehead.
+    /// The position of the figurehead's bubble.
     const engine::Handle<engine::SceneObject>& HeadBubbleSpawnPoint() const noexcept { return m_headBubbleSpawnPoint; }
     RECORD(VillageDrakkarRenderer)
 

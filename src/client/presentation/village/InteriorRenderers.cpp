@@ -77,8 +77,9 @@ void DrakkarInteriorRenderer::Hide(VillageBuildingRenderer& exterior) {
     VillageBuildingInteriorRenderer::Hide(exterior);
 }
 
-/// Slots are only assigned when the player enters. If the heroes change later, those without a slot get random free
-/// spawn points: premium heroes first, then those who can throw dice, then all others, the highest level first.
+/// The base class only assigns its slots when the player enters. If the heroes change later, those without a slot get
+/// random places in m_characterSpawnPoints: premium heroes first, then those who can throw dice, then all others, the
+/// highest level first.
 void DrakkarInteriorRenderer::OnCharactersCountChanged(const Heroes& heroes) {
     for (const Sailor& sailor : std::exchange(m_characters, {})) engine::Destroy(sailor.Animation->GetObject());
     const auto rank = [](const CharacterDesc& hero) {

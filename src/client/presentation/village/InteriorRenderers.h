@@ -71,6 +71,7 @@ public:
 
     // Raised for characters with a bubble: heroes that can be hired. At the moment, none of them wait here.
     ActionNative<VillageCharacterSlot&> EventCharacterWithBubbleAppeared, EventCharacterWithBubbleDisappeared;
+    // Add handlers to these two events, and remove them.
     void StartCharactersCollection(const Handler<VillageCharacterSlot&>& add,
                                    const Handler<VillageCharacterSlot&>& remove);
     void StopCharactersCollection(const Handler<VillageCharacterSlot&>& add,
@@ -108,7 +109,7 @@ private:
     template <class F> void ForEachGlyphEffect(F action);
 
     engine::Handle<engine::SceneObject> m_shamanSpawnPoint;
-    // The enabled ones are never shown.
+    // Two versions of the rune tables. Only the disabled ones are shown.
     BXList<engine::Handle<engine::SceneObject>> m_disabledRunetables, m_enabledRunetables;
     GraphicEffect m_effectShrineSmoke;
     BXList<GraphicEffect> m_effectsGlyphProductionStart, m_effectsGlyphProduction;

@@ -17,8 +17,8 @@ void VillageBuildingRenderer::Init(::VillageRenderer& village, ::VillageBuilding
     m_villageBuilding = base::Ref(&building);
     m_outlineControllers = GetObject().GetAllInChildren<OutlineAnimationControllerBase>(engine::Inactive::Included);
     village.OutlineManager.Register(*this);
-    village.OutlineManager.ResetAnimation(*this, /*startPlay*/ true,
-                                          /*force*/ false); // on, if the player's settings allow outlines
+    // Shows the outline, unless the player's settings turn outlines off.
+    village.OutlineManager.ResetAnimation(*this, /*startPlay*/ true, /*force*/ false);
     if (!m_works) return;
     const auto showWorks = [this](const ::VillageBuilding& changedBuilding) {
         m_works->SetActive(changedBuilding.IsUpgrading());

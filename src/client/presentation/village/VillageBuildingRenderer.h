@@ -25,7 +25,7 @@ public:
     const engine::Handle<engine::SceneObject>& EffectSpawnPoint() const noexcept { return m_effectSpawnPoint; }
     const BXList<engine::Handle<engine::Renderer>>& Renderers() const noexcept { return m_renderers; }
     Controllers& OutlineControllers() override { return m_outlineControllers; }
-    bool NotBlink() const override { return true; } ///< doesn't restart a playing outline
+    bool NotBlink() const override { return true; } ///< an outline that is already playing isn't restarted
     RECORD(VillageBuildingRenderer)
 
 protected:

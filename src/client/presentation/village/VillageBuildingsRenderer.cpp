@@ -105,7 +105,7 @@ void VillageBuildingsRenderer::OnLevelChanged(int32_t villageLevel) {
     if (std::exchange(m_greatHallLevel, level) != level && m_exteriors.ContainsKey(VillageBuildingType::GreatHall))
         RespawnBuilding(m_controller->GreatHall());
 }
-/// Unlocks the building of the lesson that begins.
+/// Shows a building as unlocked when its lesson begins.
 void VillageBuildingsRenderer::OnTutorialScreenPlayed(int32_t packageID, int32_t screenID) {
     const auto& balance = ZR_Core::Managers::BalanceManager::Instance();
     const auto exteriors = m_exteriors;
@@ -115,7 +115,7 @@ void VillageBuildingsRenderer::OnTutorialScreenPlayed(int32_t packageID, int32_t
             RespawnBuilding(exterior->VillageBuilding());
 }
 
-/// Unlocks the building now if its lesson has to wait for another one.
+/// Shows the building that the task has unlocked. If its lesson begins now, OnTutorialScreenPlayed has already done so.
 void VillageBuildingsRenderer::OnTaskRewardTaken(int32_t taskID) {
     const auto& balance = ZR_Core::Managers::BalanceManager::Instance();
     const auto exteriors = m_exteriors;

@@ -104,8 +104,7 @@ void WeaponRendererJavelin::OnThrowingStart(ThrowingInfo& throwing) {
     m_rigidbody->SetGravity(false);
     m_rigidbody->SetKinematic(!throwing.IsTerrainTarget());
     const Vector3f from = throwing.StartPosition, to = throwing.HitPosition();
-    // A rough speed that doesn't depend on the flight time. In the air, the javelin only turns at this speed: its
-    // position is that of m_weapon.
+    // Only a rough speed, for turning, penetrating and falling down: in flight, the javelin follows m_weapon.
     m_collisionVelocity = 2 * std::sqrt((to - from).sqrMagnitude() + throwing.Height * throwing.Height);
     GetObject().LookAt((from + to) / 2 + Vector3f(0, throwing.Height, 0));
     m_throwingSound.TryPlay(*this, GetObject(), /*followTransform*/ true);
@@ -165,10 +164,10 @@ void WeaponRendererJavelin::OnThrowingEnd(ThrowingInfo& throwing) {
 
 void WeaponRendererJavelin::StickTo(const engine::Handle<engine::SceneObject>& target) {
     GetObject().SetParent(target);
-    SetDetachedPhysics(true);
+    SetDetachedPhysics(/*isStuck*/ true);
 }
 
 void WeaponRendererJavelin::Drop(Vector3f velocity) {
-    SetDetachedPhysics(false);
+    SetDetachedPhysics(/*isStuck*/ false);
     m_rigidbody->AddVelocity(velocity);
 }

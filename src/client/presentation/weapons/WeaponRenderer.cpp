@@ -93,7 +93,7 @@ void WeaponRenderer::ProcessThrowing() {
     engine::SceneObject& object = GetObject();
     object.SetPosition(m_weapon->Position());
     const Vector3f targetPosition = m_weapon->ThrowingInfo->TargetPosition();
-    // A torch turns to its target only once, and then tumbles.
+    // A torch turns to its target only once in each flight, which sets m_flag. Then it tumbles.
     if (!m_weapon->IsTorch() || !std::exchange(m_flag, true)) object.LookAt(targetPosition);
     if (m_weapon->IsTorch()) object.Turn({TumbleSpeed, 0, 0});
 }

@@ -42,7 +42,7 @@ std::string WeaponsRenderer::GetTemplatePath(const Weapon& weapon) {
 
 void WeaponsRenderer::OnWeaponRegistered(Weapon& weapon) {
     auto source = engine::Resources::Load<WeaponRenderer>(GetTemplatePath(weapon));
-    if (!source)
+    if (!source) // weapons without a template look like those of a swordsman
         source = BX::Core::Engine::AssetProvider::Instance().LoadAsset<WeaponRenderer>(
             WeaponsFolder + (weapon.IsSword() ? "swordsman/weapon_right_01" : "swordsman/weapon_left_01"),
             {.FailActionType = ::FailActionType::Crash});

@@ -84,7 +84,7 @@ void SpeedUpUpgrade(VillageBuildingType building) {
         return;
     VillageSession().SendAction<CmdSpeedUpUpgradeForAdDesc>([&](auto& message) { message.BuildingType = building; });
     adverts.ApplyUpgradeSpeedUp(building);
-    VillageSession().AdvertisementViewed(0); // advert type 0; the host counts it too, for tasks
+    VillageSession().AdvertisementViewed(0); // counts for tasks; all adverts have type 0
 }
 
 // ---- The Videzevud

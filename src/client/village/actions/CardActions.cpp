@@ -35,7 +35,7 @@ Task<> RefreshCards() {
     auto& cards = PlayerCardList();
     return cards.CanRefresh() == RefreshKnorrAssortmentError::NoError ? cards.Refresh({}) : Task<>();
 }
-/// Remembers the cards by the time when others will replace them.
+/// The current cards are identified by the time when the store will replace them.
 void ViewNewCards() {
     Profile::Instance().MiscSettings.NewCardsViewedDay = PlayerCardList().NextUpdateCardsStoreTime();
     VillageSession().EventShowCardStore.SafeInvoke();

@@ -149,7 +149,7 @@ void SpeedUpForging(int32_t processIndex) {
         message.ProcessId = processIndex;
     });
     adverts.ApplyProcessSpeedUp(VillageBuildingType::Smithy, processIndex);
-    VillageSession().AdvertisementViewed(0); // advert type 0; the host counts it too, for tasks
+    VillageSession().AdvertisementViewed(0); // counts for tasks; all adverts have type 0
 }
 
 /// Received when the work is complete.

@@ -23,9 +23,9 @@ Task<> SmithyStartReforgingProcess(const EquipmentItemDesc& item, MaterialQualit
 
 // The smith's index identifies the work.
 
-/// Blocks input until the host has sent the price.
+/// The host's answer contains the price. Blocks input until then.
 void FinishProductionProcessInstantly(int32_t processIndex);
-/// Blocks input until the host has sent the refund.
+/// The host's answer contains the refund. Blocks input until then.
 void CancelProductionProcess(int32_t processIndex);
 /// The work is completed sooner because the player has watched an advert.
 void SpeedUpForging(int32_t processIndex);
@@ -34,7 +34,7 @@ void SpeedUpForging(int32_t processIndex);
 void DestroyItem(int32_t dbid);
 void DestroyGlyph(const VillageGlyph& glyph);
 
-/// Returns Undefined if the glyphs have been made, or else the reason why not.
+/// Makes the glyphs without delay. Returns Undefined on success, or the reason why it isn't possible.
 Task<NotAllowedToStartRunespellReason> StartRunespellProcess(CharacterEffectType glyph, int32_t count);
 /// Puts the glyph into a slot of the locket. Without a glyph, the slot is emptied.
 void SetGlyph(int32_t slotID, const base::Ref<VillageGlyph>& glyph);

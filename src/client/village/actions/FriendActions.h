@@ -19,7 +19,9 @@ void GetFriendInfoByIDs(BXList<int32_t> accountIDs, ZR_MultiplayerCore::FriendLi
 
 // ---- Friendship
 
+/// False for friends, for players who have already been invited, and for those on the blacklist.
 bool CanAddFriend(int32_t accountID);
+/// `canBeInvited` comes from the player's ExtendedPlayerInfo.
 bool CanAddFriend(bool canBeInvited, int32_t accountID);
 bool CanAddFriend(const ExtendedPlayerInfo& player);
 /// If the other player has already sent an invitation, it is accepted.

@@ -29,8 +29,8 @@ using ZR_Client::UI::UIManager;
 /// False for a village that never had a host.
 static bool IsHostDisconnected() { return VillageSession().NetworkSession && !VillageSession().IsConnected(); }
 
-// The player pays before the host answers, so the host has to be connected. Input is locked, since otherwise a screen
-// that opens in the meantime would unblock it: a player with one free slot must not hire two heroes for it.
+// The player pays before the host answers, so the host has to be connected. With WaitMode::Locked, input stays blocked
+// until the answer, even if another screen opens. Otherwise, a player with one free slot could hire two heroes.
 void BuyCharacter(const StoreCharacterInfo& info) {
     GreatHall::NotAllowedToBuyCharacterReason reason{};
     if (IsHostDisconnected() || !Buildings().GreatHall().IsBuyCharacterAllowed(info, reason)) return;

@@ -9,7 +9,7 @@
 //
 //     void CancelBuildingUpgrade(VillageBuilding& building) {
 //         if (!building.IsUpgrading()) return;                                         // it has already finished
-//         building.CancelUpgrade(false);                                               // changes the village
+//         building.CancelUpgrade(/*changeResources*/ false);                           // changes the village
 //         VillageSession().SendAction<CmdCancelUpgradeDesc>([&](auto& message) {...}); // informs the host
 //     }
 //     struct CmdCancelUpgradeAnswer ... // below the function: applies the host's answer

@@ -32,7 +32,7 @@ void ClaimLeagueReward(const LeagueRewardDesc& reward, bool isAdvertViewed) {
     Village().ApplyLeagueReward(reward, /*battleId*/ {});
     if (!isAdvertViewed) return;
     VillageSession().AdsController->TakeExtraLeagueReward(reward);
-    VillageSession().AdvertisementViewed(0); // advert type 0; the host counts it too, for tasks
+    VillageSession().AdvertisementViewed(0); // counts for tasks; all adverts have type 0
 }
 
 // ---- Daily rewards
@@ -62,7 +62,7 @@ Task<bool> ClaimDailyReward() {
 
 static bool Accept(int32_t bonusID) {
     const bool isAccepted = VillageSession().AcceptBonus(bonusID);
-    if (!isAccepted) BX::Core::Logger::LogWarning(base::Format("Bonus ({0}) can't apply: ", bonusID));
+    if (!isAccepted) BX::Core::Logger::LogWarning(base::Format("Bonus {0} can't be applied.", bonusID));
     return isAccepted;
 }
 
@@ -108,7 +108,7 @@ void WatchAdvert(int32_t number) {
     if (!CanWatch(FindStreakAdvert(number))) return;
     VillageSession().SendAction<CmdWatchAdStreakDesc>([&](auto& message) { message.Index = number; });
     VillageSession().AdsController->WatchAdStreak(number);
-    VillageSession().AdvertisementViewed(0); // advert type 0; the host counts it too, for tasks
+    VillageSession().AdvertisementViewed(0); // counts for tasks; all adverts have type 0
 }
 
 void CollectAdvertReward(int32_t number) {
@@ -133,7 +133,7 @@ void WatchOfferedAdvert() {
     if (!CanWatch(OfferedAdvert())) return;
     VillageSession().SendAction<CmdWatchAdOfferDesc>();
     VillageSession().AdsController->WatchAdOffer();
-    VillageSession().AdvertisementViewed(0); // advert type 0; the host counts it too, for tasks
+    VillageSession().AdvertisementViewed(0); // counts for tasks; all adverts have type 0
 }
 
 void CollectOfferedAdvertReward() {
@@ -147,7 +147,7 @@ bool WatchStoreAdvert(IapAdType type) {
     if (!CanWatch(adverts.GetIapOfType(type))) return false;
     VillageSession().SendAction<CmdWatchAdIapDesc>([&](auto& message) { message.Type = type; });
     adverts.WatchAdIap(type);
-    VillageSession().AdvertisementViewed(0); // advert type 0; the host counts it too, for tasks
+    VillageSession().AdvertisementViewed(0); // counts for tasks; all adverts have type 0
     return true;
 }
 

@@ -44,7 +44,7 @@ struct CmdChangeDailyTaskAnswer : CmdHandler<CmdChangeDailyTaskAnswerDesc> {
 struct CmdUpdateDailyTasks : CmdHandler<CmdUpdateDailyTasksDesc> {
     void Execute() override {
         if (Desc->UpdateChangeCounter)
-            IsChangingDailyTask() = false; // on a new day, the task that was to be exchanged may no longer exist
+            IsChangingDailyTask() = false; // on a new day, the host doesn't answer requests to exchange old tasks
         PlayerTasks().UpdateAllDailyTasks(Desc->TasksForDelete, Desc->TasksForAdd, Desc->UpdateChangeCounter);
     }
 };

@@ -33,7 +33,7 @@ void SetupRing(const VIPRingDesc& ring);
 Task<> BuyEquipment(const KnorrStoreSectionSlotDesc<EquipmentItemDesc>& offer);
 /// Pays for other equipment to be offered immediately.
 Task<> RefreshEquipment();
-/// Called when the player looks at the equipment for sale.
+/// Raises VillageEvents::EventShowAssortment: the player has looked at the equipment for sale.
 void ViewAssortment();
 
 // ---- Exchange

@@ -45,7 +45,8 @@ private:
 };
 
 /// A program that draws over a whole picture. Its fragment shader gets the position in the picture as `in vec2 at`,
-/// from 0 to 1, and the view direction there as `in vec3 view_direction`, if `forward`, `right` and `up` are set.
+/// from 0 to 1. If the uniforms `forward`, `right` and `up` are set, it also gets the view direction there as
+/// `in vec3 view_direction`.
 class FullScreenProgram : public GlProgram {
 public:
     explicit FullScreenProgram(const std::string& fragmentSource);

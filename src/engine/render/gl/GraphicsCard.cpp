@@ -42,7 +42,7 @@ struct GraphicsCard::State {
     Textures2D Textures;
     Painter2D Flat;
     std::optional<DepthTexture> Depths;       // created for the first soft content, which fades close to meshes
-    std::optional<ScenePainter> Scene;        // created for the first opaque content
+    std::optional<ScenePainter> Scene;        // created on demand; draws meshes and the sky
     std::optional<PostEffectPainter> Effects; // created for the first effect
     std::optional<GuiPainter> Gui;            // created on demand
 
@@ -97,8 +97,8 @@ void GraphicsCard::BeginFrame() {
     m_state->Begin();
 }
 
-/// If no camera draws anything, the window keeps its last picture, for example between a battle and the loading screen
-/// after it.
+/// If this is false for all cameras, the window keeps its last picture, for example between a battle and the loading
+/// screen after it.
 static bool DrawsAnything(const Camera& camera, const DrawList& list) {
     const bool isFilled = camera.Clear == CameraClear::Color || camera.Clear == CameraClear::Sky;
     return !list.Runs().empty() || !list.Meshes().empty() || (isFilled && camera.Layers.Bits != 0);
@@ -131,8 +131,8 @@ void GraphicsCard::Draw(const Camera& camera, const SceneView& view, const Conte
     const DrawList& list = content.Visible;
     if (!camera.Target && !m_state->IsBegun && !DrawsAnything(camera, list)) return;
     m_state->Textures.Update(content.Pictures, content.Glyphs);
-    const bool isSolid = !list.Meshes().empty() || view.HasSky;
-    if (isSolid) {
+    const bool needsScene = !list.Meshes().empty() || view.HasSky;
+    if (needsScene) {
         if (!m_state->Scene) m_state->Scene.emplace();
         m_state->Scene->DrawShadowMaps(view, content.Casters, m_state->Textures);
     }
@@ -142,7 +142,7 @@ void GraphicsCard::Draw(const Camera& camera, const SceneView& view, const Conte
     Clear(camera);
     glEnable(GL_DEPTH_TEST);
     glDepthFunc(GL_LEQUAL);
-    if (isSolid) m_state->Scene->Draw(view, list, target, m_state->Textures);
+    if (needsScene) m_state->Scene->Draw(view, list, target, m_state->Textures);
 
     const bool needsDepths = list.HasSoft() && camera.HasDepths && !list.Meshes().empty();
     if (needsDepths) {

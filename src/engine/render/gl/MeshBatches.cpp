@@ -9,7 +9,7 @@ namespace {
 constexpr GLuint LookBlock = 0, TransformBlock = 1;
 constexpr size_t Alignment = 256; // enough for all graphics cards
 
-/// The uniform blocks of the programs, with the same memory layout.
+// LookData and TransformData are the shaders' uniform blocks Look and Transforms, with the same memory layout.
 struct LookData {
     Color Tint, Team, Emission, Rim;
     float RimPower, Brightness, Grey, Dissolved;
@@ -37,9 +37,9 @@ bool CanShareCall(const DrawList::MeshPart& part) {
 bool Reaches(const SceneView::Fire& fire, const Bounds& box) {
     return (box.ClosestPoint(fire.Position) - fire.Position).sqrMagnitude() < fire.Range * fire.Range;
 }
-/// True if lighting per vertex looks the same as per pixel, for triangles with edges of this length: they are short on
-/// the screen, or as short as those of the terrain and short compared to the range of nearby fires. Characters have a
-/// separate program.
+/// True if lighting per vertex looks the same as per pixel, because the triangles are small. Their edges, of this
+/// `length`, must be short on the screen; or they must be no longer than those of the terrain, and short compared to
+/// the range of nearby fires. Always false for characters, which have a separate program.
 bool CanLightPerVertex(float length, const DrawList& list, const DrawList::MeshPart& part, const SceneView& view) {
     constexpr float MaxPixels = 8; // of a picture that is 720 pixels high
     constexpr float MaxMetres = 4, MaxShareOfRange = 0.5f;
@@ -77,7 +77,7 @@ void MeshBatches::Prepare(const DrawList& list, const Matrix& worldToPicture, co
     for (size_t i = 0; i < list.Meshes().size(); ++i) {
         const MeshBuffers::UploadedMesh& mesh = m_buffers.Find(*list.Meshes()[i].Mesh);
         m_parts.push_back({&mesh, view && CanLightPerVertex(mesh.EdgeLength, list, list.Meshes()[i], *view)});
-        m_parts[i].Call = FindOrAddCall(list, i, !view);
+        m_parts[i].Call = FindOrAddCall(list, i, /*isShape*/ !view);
         Call& call = m_calls[m_parts[i].Call];
         call.IsNearFire = call.IsNearFire || (view && IsNear(list, list.Meshes()[i], view->Fires));
     }
@@ -91,7 +91,7 @@ void MeshBatches::Prepare(const DrawList& list, const Matrix& worldToPicture, co
     m_blocksEnd = 0;
     for (Call& call : m_calls) {
         WriteBlocks(list, call);
-        call.Pieces = AddPieces(list, call, worldToPicture, !view);
+        call.Pieces = AddPieces(list, call, worldToPicture, /*isShape*/ !view);
         if (!CanShareCall(list.Meshes()[call.First]))
             call.ShapePieces = AddPieces(list, call, worldToPicture, /*isShape*/ true);
     }
@@ -162,7 +162,7 @@ MeshBatches::Pieces MeshBatches::AddPieces(const DrawList& list, const Call& cal
     return {first, m_counts.size() - first};
 }
 
-/// Adds the groups of triangles that may be visible, or all of them without a matrix. Adjacent groups are merged.
+/// Adds the groups of triangles that may be visible, or all groups if `worldToPicture` is null. Merges adjacent groups.
 void MeshBatches::AddPiecesOf(const DrawList& list, size_t index, const Matrix* worldToPicture, bool isShape) {
     constexpr size_t IndicesPerGroup = 3 * Mesh::GroupSize;
     const DrawList::MeshPart& part = list.Meshes()[index];

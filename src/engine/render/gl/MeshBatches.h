@@ -17,9 +17,9 @@ public:
     /// Call it once for each list. Without a view, Draw only draws shapes, which is enough for shadows. Triangles
     /// outside the picture are skipped.
     void Prepare(const DrawList& list, const Matrix& worldToPicture, const SceneView* view = nullptr);
-    /// The first part of each draw call, as an index into the list; all other parts are drawn together with one of
-    /// these. They keep the order of the list, except that the terrain comes last: most objects are in front of it, so
-    /// its hidden pixels needn't be computed.
+    /// The first mesh part of each draw call, as an index into DrawList::Meshes; all other parts are drawn together
+    /// with one of these. They keep the order of the list, except that the terrain comes last: most objects are in
+    /// front of it, so its hidden pixels needn't be computed.
     std::span<const size_t> FirstParts() const noexcept { return m_firstParts; }
     /// True if lighting per vertex is enough, apart from shadows.
     bool IsLitPerVertex(size_t first) const { return m_parts[first].IsLitPerVertex; }

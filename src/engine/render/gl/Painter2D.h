@@ -20,7 +20,7 @@ private:
     struct Program : GlProgram {
         explicit Program(const std::string& fragmentSource);
     };
-    /// Draws sprites and glyphs with separate programs: more draw calls, but faster with software renderers.
+    /// Draws sprites and text with separate programs: more draw calls, but faster with software renderers.
     void DrawByKinds(const DrawList& list, const DrawList::Run& run) const;
 
     const Program m_default, m_soft;     // the soft one reads the depths, and so is slower

@@ -206,7 +206,7 @@ void PostEffectPainter::ApplyAmbientOcclusion(const AmbientOcclusion& occlusion)
     m_target->UseFullViewport();
     glDisable(GL_DEPTH_TEST);
     glEnable(GL_BLEND);
-    glBlendFunc(GL_DST_COLOR, GL_ZERO);
+    glBlendFunc(GL_DST_COLOR, GL_ZERO); // multiplies the picture by the program's result
     m_darken.Fill();
 }
 

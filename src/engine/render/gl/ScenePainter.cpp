@@ -129,7 +129,7 @@ void ScenePainter::PrepareShadowMaps(const SceneView& view) {
     const int mapCount = int(view.ShadowMaps.size());
     if (mapCount == 0 && m_shadowMapSize != Vector2i()) return;
     constexpr int MaxWidth = 8192;
-    // `One` also needs space for the shadow of the lightmap, beside the map.
+    // `One` also needs space for the shadows stored in the lightmap, to the right of the shadow map.
     const int count = ShadowMapCountFor(view) == One ? 2 : std::max(mapCount, 1);
     const int wanted = 1024 << std::clamp(Quality::Current().ShadowResolution - 1, 0, 2);
     const int side = mapCount == 0 ? 1 : std::min(wanted, MaxWidth / count);
@@ -396,7 +396,7 @@ void ScenePainter::SetView(const ObjectPrograms& programs, const SceneView& view
 ScenePainter::ShadowMapCount ScenePainter::ShadowMapCountFor(const SceneView& view) {
     if (Device::Current().Facts.HasGraphicsChip || view.ShadowMaps.size() > 1) return Any;
     if (view.ShadowMaps.empty()) return None;
-    // With heights, the shadow of the lightmap can't be drawn beside the map, see Lightmap::Direction.
+    // The shadows of a lightmap with heights can't be drawn beside the shadow map, see Lightmap::Direction.
     const bool hasHeights = !Lightmaps::Current().empty() && Lightmaps::Current()[0].Direction;
     return HasSoftShadows() || hasHeights ? Any : One;
 }

@@ -59,8 +59,8 @@ private:
         explicit Buffers(Vector2i size) : Picture(size) {}
         HdrPicture Picture;
         std::optional<ScenePainter::Glow> Glow;       // created on demand
-        std::optional<GlTexture> Depths;              // created when the target's own depths aren't enough
-        bool HasOwnDepths = false;                    // true if the current picture uses Depths
+        std::optional<GlTexture> Depths;              // created on demand
+        bool HasOwnDepths = false;                    // true if Depths replaces the target's depth buffer
         bool IsStretched = false;                     // true if the current target is larger than Picture
         std::optional<ScenePainter::Samples> Samples; // empty for one per pixel
         std::optional<GlTarget> Aliased;              // used with one sample per pixel, before the edges are smoothed
@@ -69,6 +69,7 @@ private:
     void PrepareFor(const GlTarget& target, bool hasFaded);
     Buffers& CurrentBuffers() noexcept { return m_buffers.front(); }
     void PrepareShadowMaps(const SceneView& view);
+    /// Draws the lightmap's shadows into the area to the right of the shadow map. Only for ShadowMapCount::One.
     void DrawLightmapShadow();
     static void BindLightmap(Textures2D& textures);
     void DrawObjects(const SceneView& view, const DrawList& list, Textures2D& textures);
@@ -138,7 +139,7 @@ private:
         m_smooth, m_smoothStretched, m_smoothWithDepths, m_copy;
     MeshBatches m_meshes;
     Vector2i m_shadowMapSize;      // of all shadow maps together, side by side
-    int32_t m_shadowLightmap = -1; // the ID of the lightmap that was drawn beside the only shadow map
+    int32_t m_shadowLightmap = -1; // the ID of the lightmap that DrawLightmapShadow last used
     GlTexture m_shadowMapTexture;
     GlFramebuffer m_shadowMapFramebuffer;
     std::list<Buffers> m_buffers; // for the most recent picture sizes, the current one first

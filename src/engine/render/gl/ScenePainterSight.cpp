@@ -3,11 +3,15 @@
 namespace engine {
 
 namespace {
-/// Bits of the stencil buffer, in this order: the visible pixels of the character that must stay visible (the focus),
-/// the space around it, and outlined objects with their outlines. FocusOutline and OtherOutline are for outlines that
-/// show through objects in front: those of the focus and those of others. Other characters fade only where they hide
-/// the focus itself; all other objects fade in the whole space around it, so that its attackers are visible too.
-enum StencilBits : GLuint { FocusShape = 1, FocusSurroundings = 2, Outlined = 4, FocusOutline = 8, OtherOutline = 16 };
+/// Bits of the stencil buffer. The focus is the character that must stay visible. Other characters fade only where they
+/// hide the focus. All other objects also fade in the space around it, so that the player sees its attackers.
+enum StencilBits : GLuint {
+    FocusShape = 1,        // the visible pixels of the focus
+    FocusSurroundings = 2, // the space around the focus
+    Outlined = 4,          // all outlined objects, and those outlines that other objects can hide
+    FocusOutline = 8,      // the focus and its outline, if the outline shows through other objects
+    OtherOutline = 16      // the same for all objects except the focus
+};
 
 /// The part of the picture in which faded objects are drawn.
 enum class Where {
@@ -188,7 +192,7 @@ void ScenePainter::DrawOutlinesNow(const SceneView& view, const DrawList& list) 
     glEnable(GL_BLEND);
     glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
     glEnable(GL_CULL_FACE);
-    glPolygonOffset(-2, -4000); // a few centimetres, otherwise characters would hide themselves at their folds
+    glPolygonOffset(-2, -4000); // a few centimetres closer, so that characters don't count as hidden by their own folds
     glEnable(GL_POLYGON_OFFSET_FILL);
     glEnable(GL_STENCIL_TEST);
     markShapes(Outlined | FocusOutline | OtherOutline, Outlined);

@@ -112,7 +112,7 @@ void main() {
 inline constexpr const char* FindOnShadowMap = R"(
 #ifdef HAS_ONE_SUN_MAP
 out vec3 at_map;
-out vec2 beside_map; // on the shadow map of the lightmap, to the right of the real one in the same texture
+out vec2 beside_map; // in the map from LightmapShadow, to the right of the real shadow map in the same texture
 facet out vec3 margin;
 void find_on_sun_map() {
     at_map = in_sun_map(world_position);
@@ -274,7 +274,7 @@ inline constexpr const char* Sky = R"(
 in vec3 view_direction;
 uniform vec3 tint;
 out vec4 result;
-void main() { result = vec4(sky(normalize(view_direction), true) * tint, 1); })";
+void main() { result = vec4(sky(normalize(view_direction), /*has_clouds*/ true) * tint, 1); })";
 inline constexpr const char* Bright = R"(
 in vec2 at;
 uniform sampler2D picture;

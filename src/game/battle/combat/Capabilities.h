@@ -7,8 +7,8 @@
 
 #include <optional>
 
-// The capabilities of effects that the rest of a battle uses. Don't check the class of an effect; check whether it
-// offers one of these interfaces:
+// The interfaces through which the rest of the battle's code uses effects. Don't check the class of an effect; check
+// whether it offers one of them:
 //
 //     for (const auto& effect : character.CharacterEffects)
 //         if (auto* dodge = effect->As<ICharacterEffectDodge>(); dodge && dodge->TryToDodge(attacker)) return true;
@@ -95,6 +95,7 @@ struct ICharacterEffectRobReduce {
     virtual float RobReduceFraction() const = 0;
     virtual bool IsSummable() const = 0;
 };
+/// Helps the character to detect enemies: within RevealRange, even invisible ones.
 struct ICharacterEffectRadarReveal {
     virtual bool IgnoreInvisibilityModifier() const = 0;
     virtual float RevealRange() const = 0;
@@ -141,10 +142,12 @@ struct ICharacterEffectHitSingleTarget {};
 struct ICharacterEffectWeaponModifier {
     virtual bool AnyAttackCountsAsAbility() const = 0;
 };
-/// Restricts the character's input. Held inputs are accepted anyway, unless `ignoreLoopActions` is set to true.
+/// Restricts the character's input. If IsStateAllowed returns false, held inputs such as movement are still accepted,
+/// unless it also sets `ignoreLoopActions` to true.
 struct ICharacterEffectStateAllower {
     virtual bool IsStateAllowed(CharacterAction action, float value, bool& ignoreLoopActions) const = 0;
 };
+/// Can disable the character's abilities, like ICharacterEffectSilence, but without a countdown on their buttons.
 struct ICharacterEffectBlocker {
     virtual bool CanUseAbilities() const = 0;
 };
@@ -288,8 +291,8 @@ using Capabilities = CapabilityList<
     ICharacterEffectInvisibility, ICharacterEffectAura, ICharacterEffectSpeeder, ICharacterEffectPurification,
     ICharacterEffectHit>;
 
-/// Maps a class to an interface of the list: an interface to itself, and a common implementation of an interface, such
-/// as LateCooldown, to its member type Offered.
+/// The interface that an effect offers if it inherits from I: I itself, or I::Offered if I is a common implementation
+/// of an interface, such as LateCooldown.
 template <class I> struct OfferedBy { using Type = I; };
 template <class I>
 requires requires { typename I::Offered; }

@@ -28,6 +28,7 @@ public:
         ReadList(mode.m_combos, [&] {
             CharacterComboControllerDesc::Combo combo;
             ReadList(combo.m_actions, [&] { return ReadAction(); });
+            // m_mayJump is the index of another action of the combo, or -1.
             for (const CharacterComboControllerDesc::Action& action : combo.m_actions)
                 if (action.m_mayJump >= 0) Checked(action.m_mayJump, combo.m_actions.size());
             return combo;
@@ -43,7 +44,7 @@ private:
 
     CharacterComboControllerDesc::Action ReadAction() {
         CharacterComboControllerDesc::Action action;
-        // Number is valid, too: it means none. The same goes for the inputs.
+        // `Number` is valid, too: it means "none". The same goes for the inputs.
         action.m_type = static_cast<CharacterComboControllerDesc::ActionType>(Checked(
             m_reader.Read<int8_t>(), static_cast<size_t>(CharacterComboControllerDesc::ActionType::Number) + 1));
         action.m_mayJump = m_reader.Read<int8_t>();

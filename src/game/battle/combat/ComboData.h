@@ -79,7 +79,7 @@ public:
     std::unordered_set<int32_t>& GetAttackTasks() { return m_attackTasks; }
     /// The number of modes. Mode 0, "Main", is for the character's own weapons, and mode 1 for a torch.
     static int32_t GetArmingTypeNumber(CharacterViewType type);
-    /// Returns the number of a mode. If the name is unknown, logs it and returns the number of modes.
+    /// Returns the index of the mode with this name. If there is none, logs the name and returns an invalid index.
     static int32_t GetArmingTypeByName(CharacterViewType type, std::string_view name);
 
 private:

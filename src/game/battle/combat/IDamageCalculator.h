@@ -12,12 +12,13 @@ struct IDamageCalculator {
     virtual float AbilityRPGDamageSpellBattle() const = 0;
     virtual float WeaponRPGDamage() const = 0;
     virtual float WeaponRPGDamageSpell() const = 0;
+    // What the attacker's battle glyphs, figurehead and abilities each add to WeaponRPGDamageSpell.
     virtual float BattleGlyphDamage() const = 0;
     virtual float DrakarHeadDamage() const = 0;
     virtual float AbilityDamage() const = 0;
     virtual float TotalDamage() const = 0;      ///< before the target's defence
     virtual float TotalDamageSpell() const = 0; ///< after the defence of the target's glyphs in equipment
-    // The damage that the target's battle glyphs, figurehead and abilities prevent.
+    // The damage that the target's battle glyphs, figurehead and abilities each prevent.
     virtual float DefenceBattle() const = 0;
     virtual float DefenceDrakarHead() const = 0;
     virtual float DefenceAbility() const = 0;

@@ -76,7 +76,7 @@ struct PunchInfo {
     float m_punchTime = 0;
     int32_t m_punchCount = 0; // position in the victim's chain of reactions
     bool m_isAbilityAttack = false;
-    int32_t m_enemyDBID = INT32_MIN; // ID of the enemy as a hired character
+    int32_t m_enemyDBID = INT32_MIN; // the enemy's Character::DBID
     int32_t m_enemyAccountID = -1;
     // When the victim's shock and its immunity to hits start and end, in battle time; -1 if the hit doesn't cause them.
     // During a shock, the victim can't attack until its reaction has ended.

@@ -14,7 +14,7 @@ public:
     ActionNative<Punchable&, CharacterEffect&, bool> EventCharacterEffectChanged; ///< true if it was added
 
     BXList<base::Ptr<CharacterEffect>> CharacterEffects;
-    PunchInfo ReceivePunch;         ///< the last hit that was applied
+    PunchInfo ReceivePunch;         ///< the last accepted hit
     base::Ptr<PunchInfo> SendPunch; ///< unused
 
     /// Does nothing if there are no subscribers.

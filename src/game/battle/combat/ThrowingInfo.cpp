@@ -71,7 +71,7 @@ void ThrowingInfo::OnTargetDestroyed(Vector3f position, const PunchInfo& punch) 
         punch.m_weapon && static_cast<IThrowing*>(punch.m_weapon.Get()) == ThrowingThing.Get();
     if (!wasDestroyedByThis) return FlyTo(position);
     UnsubsribeTargetRedirection();
-    if (GetMainManager().IsRemoteBattleLogic()) CurrentFlyTime = 1; // it has hit on the host
+    if (GetMainManager().IsRemoteBattleLogic()) CurrentFlyTime = 1; // on the host, it has already hit
 }
 
 void ThrowingInfo::HandleInvalidPosition() {

@@ -38,6 +38,7 @@ public:
     bool IsTerrainTarget() const { return Target && Target->IsTerrain(); }
     Vector3f HitPosition() const;
     Vector3f TargetPosition() const { return Target->Position(); }
+    /// From now on, if the target disappears, the object flies to the target's last position.
     void SubsribeTargetRedirection();
     void UnsubsribeTargetRedirection();
 

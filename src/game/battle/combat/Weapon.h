@@ -131,7 +131,7 @@ private:
     void TickMelee();
     void TryToHit();
     base::Ptr<CharacterHuman> FindNearestHittable();
-    bool CanHit(CharacterHuman& target); // lets the target deflect the attack
+    bool CanHit(CharacterHuman& target); // has a side effect: the target may deflect the attack
     bool CanHitByThrow(const CharacterHuman& target) const;
     bool IsAIFriendlyFire(const CharacterHuman& target) const;
     bool IsInSector(const CharacterHuman& target) const;

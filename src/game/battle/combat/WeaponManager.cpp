@@ -90,7 +90,7 @@ void WeaponManager::SyncThrowedWeapons(const BXList<ThrowedWeaponInfo>& throwedW
         const auto weapon =
             CreateWeapon(info.Hand, WeaponInfo(info.WeaponUID, info.WeaponType), info.CharacterViewType);
         if (!weapon) continue;
-        // For throwable weapons, CreateWeapon has ignored these two.
+        // CreateWeapon ignores these two for torches and javelins, but the host's values always apply.
         weapon->CharacterViewType = info.CharacterViewType;
         weapon->Hand = info.Hand;
         weapon->ThrowingInfo = base::Make<ThrowingInfo>();

@@ -23,7 +23,7 @@ public:
     ActionNative<AccountLootItem&, const BXList<MaterialDesc>&> EventLootedMaterialsChanged;
     ActionNative<AccountLootItem&, const BXList<RuneDesc>&> EventLootedRunesChanged;
     ActionNative<AccountLootItem&, LootObject&> EventLootObjectCollected;
-    ActionNative<int32_t, Key&, bool> EventPickUpKey; ///< true if that happened before this client joined
+    ActionNative<int32_t, Key&, bool> EventPickUpKey; ///< true if the key was collected before this client joined
 
     bool DropLootAfterDead = true;
 
@@ -50,14 +50,14 @@ public:
     int32_t GetTotalCollectedMaterialsCount(int32_t accountID) const;
     int32_t GetTotalCollectedMaterialsCount(int32_t accountID, MaterialType type) const;
     int32_t GetTotalCollectedRunesCount(int32_t accountID) const;
-    /// The silver that the player would lose if one of their characters died now. Less than PlayerMinDroppedSilverCount
-    /// isn't lost.
+    /// The silver that the player would lose if one of their characters died now. The caller has to treat amounts below
+    /// PlayerMinDroppedSilverCount as 0.
     int32_t GetPlayerDroppedSilverCount(int32_t accountID) const;
 
     int32_t GetTotalLootedSilverByTeam(const Team& team) const;
     /// The number of NPCs that can carry silver.
     int32_t GetTotalNPCCount() const;
-    /// Draws the loot that each NPC of the battle will drop.
+    /// Chooses at random how much silver each NPC of the battle will drop.
     void RandomizeNPCLoot(ArenaType arena, int32_t battleLevel, int32_t botsCount);
     void PickUpKey(int32_t accountID, Key& key, bool isInvokedOnSync);
 

@@ -21,7 +21,7 @@ public:
     void RandomizeGuardsEvents(const LevelGoodsDesc& goods);
     /// Throws Exception if no house can hold loot.
     void RandomizeLootEvents();
-    /// Draws the guards of the houses that RandomizeGuardsEvents has chosen.
+    /// Puts random guards into the houses that RandomizeGuardsEvents has chosen.
     void RandomizeGuards(const LevelGoodsDesc& goods);
 
     // Other ways to place Lancelot and the key. Currently, nothing uses them.

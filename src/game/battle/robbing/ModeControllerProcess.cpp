@@ -11,9 +11,9 @@ void ModeControllerProcess::EndProcess() {
 }
 
 bool ModeControllerProcess::Process() {
-    const bool wantsTick = m_processFunction();
-    Finished = !wantsTick;
-    return wantsTick;
+    const bool usesTick = m_processFunction();
+    Finished = !usesTick;
+    return usesTick;
 }
 
 ProcessRobbing::ProcessRobbing(Step processStart, Step processEnd, Step processInRobbing)

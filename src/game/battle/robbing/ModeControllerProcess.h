@@ -26,7 +26,7 @@ private:
     ActionNative<> m_onBreaked;
 };
 
-/// In each tick, tries three steps until one of them uses the tick. Only the first step sets `Finished`.
+/// In each tick, tries three steps until one of them uses the tick.
 class ProcessRobbing : public ModeControllerProcess {
 public:
     ProcessRobbing(Step processStart, Step processEnd, Step processInRobbing);

@@ -128,10 +128,10 @@ base::Ptr<RobBuilding> RobBuildingController::GetRobBuildingByID(int32_t id) con
 }
 
 base::Ptr<RobBuilding> RobBuildingController::GetLastRobbedBuildingByCharacter(const Character& character) const {
-    base::Ptr<RobBuilding> last;
-    for (const auto& building : m_robbedBuildings)
-        if (building->RobCharacterUID == character.UID() && (!last || building->Character)) last = building.Get();
-    return last;
+    base::Ptr<RobBuilding> found;
+    for (const auto& building : m_robbedBuildings) // `Character` is set until the robber has come out
+        if (building->RobCharacterUID == character.UID() && (!found || building->Character)) found = building.Get();
+    return found;
 }
 
 bool RobBuildingController::IsRobbing(const Character& character) const {

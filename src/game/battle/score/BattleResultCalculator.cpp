@@ -290,7 +290,7 @@ void BattleResultCalculator::AddStatistics(const Team& team, const TeamStats& ow
             .EnemyTeamValor = enemyStats.Valor,
             .PlayerScore = ownStats.Score,
             .EnemyScore = enemyStats.Score,
-            .AlliedBurnedDrakkars = enemyStats.DrakkarScore,
+            .AlliedBurnedDrakkars = enemyStats.DrakkarScore, // the enemies burned them
             .PlayerTeamMetascore = ownStats.Metascore,
             .EnemyTeamMetascore = enemyStats.Metascore,
             .AlliedBots = ownStats.Bots,

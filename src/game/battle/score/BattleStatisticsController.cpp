@@ -51,7 +51,7 @@ void BattleStatisticsController::SubscribeToCharacter(CharacterHuman& character,
     subscriptions.Add(character.EventCharacterPunched, [this, id](Character&, Character&, PunchInfo& punch) {
         m_items[id].DamageReceived += punch.m_damageDone;
     });
-    // Like its loot, a house counts as soon as the robber is inside.
+    // A house counts as soon as the robber enters: that is when the player gets the loot.
     subscriptions.Add(character.EventEnteredBuilding, [this, id](Character&, RobBuilding&) {
         RecordTime(id, BattleStatisticsType::TotalRobbedBuildings);
     });

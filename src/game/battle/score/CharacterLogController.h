@@ -21,10 +21,10 @@ public:
 
     void Init(BattleController& battleController);
     void DeInit();
-    /// True if the attacker hit the target recently enough to have assisted in the last hit that the target took.
+    /// For a target that has just died: true if the attacker hit it recently enough for an assist.
     bool IsMadeAnyHit(const Character& attacker, const Character& target) const;
-    /// True for characters that carry a torch and for those that have just lost it to a hit: each hit knocks the torch
-    /// out of the hand before it can kill.
+    /// True if the character carries a torch or has just lost it to a hit. Used for kills: the victim usually loses the
+    /// torch before dying.
     bool IsTorchBearer(const Character& character) const;
     void RecordTorchLost(const Character& bearer);
     /// True if any character of the account has ever hit the target.
@@ -32,7 +32,8 @@ public:
     const BXDictionary<int32_t, CharacterLogItem>& CharacterLogs() const { return m_characterLogs; } ///< by DBID
     const BXDictionary<int32_t, AccountLogItem>& AccountLogs() const { return m_accountLogs; }
 
-    // Restores the logs of a battle that the player joins: first the items, before the characters exist, then the rest.
+    // Restores the logs of a battle that the player joins. SyncCreateItems must be called first: it creates a
+    // character's log.
     void SyncCreateItems(int32_t accountID, int32_t characterDBID);
     void SyncCharacterLogs(int32_t characterDBID, const BXDictionary<uint32_t, float>& hitTargets);
     void SyncAccountLogs(int32_t accountID, int32_t killsWithoutDeath, int32_t deathsWithoutKill,

@@ -18,9 +18,10 @@ public:
     using TeamHistory = BXDictionary<TeamType, BXList<TeamGain>>;
 
     ActionNative<TeamType> EventDominationTriggered; ///< the team has recently scored far more than the other
-    /// The ID of an account, the points that it has gained, and the reason. The ID is -1 if a team has gained points
-    /// that belong to no account. If the reason is SyncAction, the second value is the account's new total; if the ID
-    /// and the second value are both -1, the totals of the teams have changed.
+    /// The ID of an account, the points that it has gained, and the reason. Other combinations:
+    /// - -1, points, reason: a team has gained points that belong to no account
+    /// - ID, total, SyncAction: the host has sent a new total for the account
+    /// - -1, -1, SyncAction: the host has sent new totals for the teams
     ActionNative<int32_t, int32_t, ActionType> EventScoreChanged;
     /// The totals of both teams, and those of the accounts.
     ActionNative<int32_t, int32_t, const BXDictionary<int32_t, int32_t>&> EventMpCurrentScoreChanged;

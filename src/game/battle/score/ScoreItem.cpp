@@ -30,7 +30,7 @@ bool ProtectsOwnDrakkars(const Character& killer, const Character& victim) {
 
 ScoreItem::ScoreItem(int32_t accountID, int32_t characterDBID, ScoreController& scoreController)
     : AccountID(accountID), CharacterDBID(characterDBID), m_scoreController(&scoreController) {
-    // The last entry belongs to no action and stays 0. It is sent with the others to players who join the battle.
+    // The message to players who join the battle has one more entry than there are actions. That entry is always 0.
     for (int32_t type = 0; type <= static_cast<int32_t>(ActionType::AssistWithEffects) + 1; type++)
         ScoresByType.Add(static_cast<ActionType>(type), 0);
 }

@@ -33,7 +33,7 @@ public:
     static void GetActionTypeAndScoreForKill(const Character& attacker, const Character& target, ActionType& type,
                                              int32_t& score);
 
-    /// Proposes points that `owner` has earned, but only the host awards.
+    /// Proposes to award points to `owner`, instead of adding them immediately as AddScore does.
     void ScoringServerActionHappened(int32_t score, Character& owner, Character& target, ActionType type);
     /// Called when the battle has awarded the points.
     void SyncScoringAction(ActionType type, Character& attacker, int32_t score, int32_t bonusScore);

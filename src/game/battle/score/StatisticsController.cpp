@@ -308,7 +308,7 @@ void StatisticsController::OnCharacterDead(Character& character, const PunchInfo
         if (const auto item = FindItem(character.DBID)) item->DeathID = account->DeathCounter;
     }
     if (punch.m_enemy == &character) return;
-    // The hits of a bleeding wound have no m_enemy, but an m_enemyDBID.
+    // The hits of a bleeding wound have no m_enemy, but an m_enemyDBID, which leads to the enemy's ship and account.
     const auto drakar = m_battleController->DrakarManager->GetDrakarByCharacterDBID(punch.m_enemyDBID);
     const int32_t killerAccount = punch.m_enemy ? punch.m_enemy->AccountID() : drakar ? drakar->AccountID : 0;
     bool hasHelpers = false;

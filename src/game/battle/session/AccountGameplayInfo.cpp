@@ -42,7 +42,7 @@ void AccountGameplayInfo::ReadFrom(base::BinaryReader& reader, bool withPrivateD
     if (withPrivateData)
         ReadFields(reader, this, PRIVATE_FIELDS);
     else
-        PlayerTotalBattles = INT32_MIN; // marks unknown numbers, even in this 64-bit member
+        PlayerTotalBattles = INT32_MIN; // unknown, like the other private numbers; this one starts with INT64_MIN
     AnalyticsInfo.ReadFrom(reader);
 }
 

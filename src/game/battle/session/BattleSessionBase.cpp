@@ -294,6 +294,7 @@ void BattleSessionBase::ActivateAbility(CharacterHuman& character, IAbility& abi
 }
 
 void BattleSessionBase::GamepadLockMode(CharacterHuman& character, bool lockModeActive) {
+    // If aiming ends during an interaction, the target stays.
     const bool mayUnlock = lockModeActive || !character.Locomotion().IsIntercatWithSomeThing();
     if (mayUnlock && character.Target()) BattleController->LockManager->UnLock(character, /*resetRunToTarget*/ true);
     character.Locomotion().ModeNormal->GamepadLockActive = lockModeActive;

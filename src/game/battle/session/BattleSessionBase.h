@@ -50,7 +50,7 @@ public:
     /// True during the first seconds of the fight, when the HUD announces it.
     bool HasJustBegun() const;
 
-    // Call these in this order, with Tick and LateTick once per frame in between.
+    // Call the first four in this order. Between Init and DeInit, call Tick and LateTick once per frame.
     virtual void Init();
     virtual void GameBegin();
     virtual void GameEnd();
@@ -138,6 +138,7 @@ protected:
     void Log(const std::string& msg) const;
 
 private:
+    /// Binds the glyphs in the player's locket to the owner. Null: only unbinds them.
     void GiveLocket(const Character& character, base::Ptr<CharacterHuman> owner) const;
     void OnChangeSoul(Character& character, bool fromAliveCharacter);
 

@@ -77,11 +77,12 @@ void ChangeSoulController::ChangeSoul(SessionInfoPlayer& player, SessionInfoAI& 
     newBody.StateController().ResetLoopStates();
     newBody.ControlType = ControlTypeFor(player);
     SwapSlots(player, companion);
-    newBody.ChangeSoul(player, static_cast<bool>(previousBody));
+    // A dead body counts as alive until it is removed.
+    newBody.ChangeSoul(player, /*previousWasAlive*/ static_cast<bool>(previousBody));
     newBody.Locomotion().ModeNormal->m_needApplyFirstDestination = true;
     if (previousBody) {
         previousBody->StateController().ResetLoopStates();
-        previousBody->Locomotion().ModeNormal->GamepadLockActive = false; // the player may still hold the key
+        previousBody->Locomotion().ModeNormal->GamepadLockActive = false; // the player may have been aiming
         if (!GetMainManager().IsReplay())
             previousBody->ControlType = CharacterControlType::PlayerAI;
         else if (previousBody->Alive) // in replays, bodies that a player has left still count as players

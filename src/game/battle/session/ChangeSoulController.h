@@ -31,8 +31,8 @@ public:
 
 private:
     base::Ptr<BattleController> m_battleController;
-    BXDictionary<int32_t, float> m_lastChangeSoulActions; // battle times by account, during the cooldown
-    float m_changeSoulTime = 0;
+    BXDictionary<int32_t, float> m_lastChangeSoulActions; // the battle time of each account's last change
+    float m_changeSoulTime = 0;                           // the minimum time between two changes, in seconds
 };
 
 }

@@ -31,7 +31,7 @@ public:
             if (Objects.Contains(object)) DeregisterQueued(*object); // it may have been removed in the meantime
         }
     }
-    /// Creates and registers the object that the point describes. The registry owns it.
+    /// Creates and registers the object that `config` describes. The registry owns it.
     virtual base::Ptr<T> Create(IConfigurationPoint& config) = 0;
 
     void Register(base::Ref<T> object, IConfigurationPoint& config) {

@@ -119,7 +119,7 @@ struct IBehaviourManager {
     virtual void RemoveListener() = 0;
     virtual void AddCommand(BattleCommandType command, Vector3f position, SessionInfoPlayer& sender,
                             const BXList<int32_t>& accounts) = 0;
-    /// Sets a variable in all behaviour trees that decide for a player, or for a bot that replaces one.
+    /// Sets a variable in the behaviour tree of each participant: players, and bots that play like them.
     virtual void SetSessionVariableForAll(std::string_view name, const BehaviourValue& value) = 0;
     virtual void SetNpcVariableForAll(std::string_view name, const BehaviourValue& value) = 0;
     /// Sends the guard of the group to the position. Each guard can only be sent once.
@@ -167,8 +167,8 @@ struct ISceneController : base::Object {
 
 namespace ZR_Core::Managers {
 
-/// Creates the scene of each battle. Set by src/arena/bridge.
 struct MainManager {
+    /// Creates the scene of each battle. Set by src/arena/bridge.
     static inline std::function<base::Ref<ISceneController>()> CreateSceneController;
 };
 

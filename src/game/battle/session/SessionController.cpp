@@ -115,6 +115,7 @@ private:
     }
 
     bool HandleTimeEndConditions() override {
+        // GetBurnedDrakarsCount returns how many enemy ships a team has burned.
         const int64_t burnedByTeam1 = Session().Team1->GetBurnedDrakarsCount(Battle());
         const int64_t burnedByTeam2 = Session().Team2->GetBurnedDrakarsCount(Battle());
         if (!HasWinCondition(WinCondition::ByDrakkarsWhenTimeIsUp) || burnedByTeam1 == burnedByTeam2)

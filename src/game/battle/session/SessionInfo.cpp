@@ -30,7 +30,7 @@ std::string ToOneLine(std::string_view name) {
 }
 }
 
-// ---- All slots
+// ---- Players and companions
 
 void SessionInfo::SetCharacterUID(uint32_t uid) {
     BX::Core::Logger::Log(LogLayer, base::Format("{0}. CharacterUID {0} => {1}", m_characterUID, uid));

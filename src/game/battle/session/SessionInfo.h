@@ -62,7 +62,7 @@ public:
 
     SessionInfoPlayer() = default;
     SessionInfoPlayer(const SessionInfoPlayer& other); ///< doesn't copy ProtocolVersion and BundleVersion
-    /// Creates a slot with maxSlots - 1 companions.
+    /// Creates a player or bot with maxSlots - 1 companions.
     SessionInfoPlayer(bool isBot, int32_t accountID, TeamType team, int32_t maxSlots);
 
     ActionNative<SessionInfoPlayer&, State> EventCurrentStateChanged;

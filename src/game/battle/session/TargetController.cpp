@@ -8,7 +8,8 @@ void TargetController::Register(ITarget& target, const ITargetConfigurationPoint
 }
 
 uint32_t TargetController::ReserveTargetUID() {
-    if (LastTargetUid > MaxTargetUid) // starts again with the first free UID
+    // Despite its name, LastTargetUid is the next one to assign. After the maximum, it restarts at the first free UID.
+    if (LastTargetUid > MaxTargetUid)
         for (LastTargetUid = 1; Targets.ContainsKey(LastTargetUid);) LastTargetUid++;
     return LastTargetUid++;
 }

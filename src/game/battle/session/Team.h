@@ -47,8 +47,8 @@ public:
     void RemovePlayer(SessionInfoPlayer& player);
     /// The position of the character's player in Players. Logs an error and returns -1 if they aren't in the team.
     int32_t GetTeamCharacterIndex(const Character& character) const;
-    /// True if at least one player has surrendered and so has everyone else who could still fight. Only the host knows
-    /// who could still fight.
+    /// True if at least one player has surrendered and so has everyone else who could still fight. In online battles,
+    /// the result is only correct on the host: clients don't always know who could still fight.
     bool IsTeamSurrendered(bool ignoresBots = false) const;
     bool IsAllTeamDrakarsBurned(const BattleController& battle) const;
     bool IsAllTeamDrakarsAlive(const BattleController& battle) const;

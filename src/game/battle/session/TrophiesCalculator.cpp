@@ -83,7 +83,7 @@ int32_t TrophiesCalculator::CalcDeltaTrophiesDefeat(int32_t trophies, int64_t to
     const auto& balance = BalanceManager::Instance();
     const auto league = balance.GetLeagueSettings(totalBattles, trophies);
     if (const auto* novice = dynamic_cast<const NewPlayerLeagueSettingsDesc*>(league.Get()))
-        return novice->TrophiesPerBattle;
+        return novice->TrophiesPerBattle; // new players gain trophies even if they lose
     const int32_t allowedLeague = balance.GetLeagueNumberByMetascore(metascore);
     if (allowedLeague < league->Number) return 0; // still below that league
     const int32_t delta = CalcDeltaTrophiesDefeat(trophies, enemies);

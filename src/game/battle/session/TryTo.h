@@ -2,8 +2,8 @@
 
 #include "logging/Debug.h"
 
-/// Runs code that belongs to one object of a battle. If it throws an exception, the other objects still run. The
-/// exception is logged, which ends the game, but not a battle host.
+/// Runs code that belongs to one object of a battle. If the code throws an exception, logs the exception and returns
+/// false. On a battle host, the other objects continue. In the game, a logged exception ends the program.
 template <class F> bool TryTo(const base::Object& owner, F run) {
     try {
         run();

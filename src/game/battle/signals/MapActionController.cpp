@@ -10,7 +10,7 @@ namespace ZR_Core::Specials {
 void ActionCooldownController::AddAction() {
     m_actions++;
     if (m_actions == 1) {
-        CurrentCooldown = static_cast<float>(CooldownTime);
+        CurrentCooldown = static_cast<float>(CooldownTime); // the period in which actions are counted
     } else if (m_actions == MaxActionsCount) {
         CurrentCooldown = static_cast<float>(CooldownTime);
         EventCooldownStarted.SafeInvoke(*this);
@@ -29,7 +29,7 @@ void ActionCooldownController::Tick(float deltaTime) {
 
 namespace ZR_Core::Controllers {
 
-// The settings are named after emotes, which share the limit with signals.
+// The settings are named after emotes. Emotes and signals are counted together.
 int32_t MapActionController::MaxActions() { return Rules().SmileCountOfPunchs; }
 int32_t MapActionController::ActionsCooldownTime() { return Rules().SmileCooldownTime; }
 
@@ -119,7 +119,7 @@ void MapActionController::OnSessionInfoPlayerAdded(SessionInfoPlayer& player) {
 
 void MapActionController::OnSessionInfoPlayerRemoved(SessionInfoPlayer& player) {
     if (!m_cooldownControllers.Remove(player.AccountID))
-        m_cooldownControllers[player.AccountID]; // throws KeyNotFoundException
+        m_cooldownControllers[player.AccountID]; // unknown player: throws KeyNotFoundException
 }
 
 }

@@ -24,8 +24,8 @@ public:
 
 namespace ZR_Core::Specials {
 
-/// Limits how often a player can do something: a number of actions per time window. The window opens with the first
-/// action and restarts with the last one that is allowed.
+/// Limits how often a player can do something: MaxActionsCount times within CooldownTime, which begins with the first
+/// action. The last allowed action starts a cooldown of the same length, in which no other action is allowed.
 class ActionCooldownController : public base::Object {
 public:
     ActionCooldownController(int32_t maxActionsCount, int32_t cooldownTime)
@@ -45,7 +45,7 @@ public:
     float CooldownProgress() const { return CurrentCooldown / static_cast<float>(CooldownTime); }
 
 private:
-    int32_t m_actions = 0; // in this window
+    int32_t m_actions = 0;
 };
 
 }

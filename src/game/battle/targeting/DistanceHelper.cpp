@@ -17,7 +17,7 @@ float DistanceHelper::Distance(const Character& from, const ITarget& to) {
     float distance = 0;
     if (to.TargetType() == TargetType::Character)
         distance = CalcDist(from, to) - static_cast<const Character&>(to).Locomotion().GetCharacterRadius();
-    else if (from.Target() == &to)
+    else if (from.Target() == &to) // `from` may aim at a certain point of `to`
         distance = CalcDist(from.Position(), from.GetTargetPos());
     else
         distance = CalcDist(from, to);

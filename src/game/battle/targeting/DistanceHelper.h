@@ -21,8 +21,8 @@ struct DistanceHelper {
     }
     static int32_t CompareDistance(const ITarget& from, const ITarget& to, float distance);
 
-    /// The horizontal distance between their bodies, at least 0. Only characters have a radius. If `from` aims at a
-    /// certain point of another kind of target, that point counts.
+    /// The horizontal distance between the edges of two characters, at least 0. Any other target counts as a single
+    /// point: its position, or the point on it that `from` is aiming at.
     static float Distance(const Character& from, const ITarget& to);
 };
 

@@ -66,7 +66,7 @@ void Distributor::OnLock(Character& character, Character& target) {
     if (victim.ActiveOpponents() < m_maxActiveOpponents) attacker.Role = Role::Active;
 }
 
-/// The attacker may be a player by now, who has switched to a companion that was attacking.
+/// Also frees the place of a companion that was attacking when the player switched to it.
 void Distributor::OnUnLock(Character& character, Character& target) {
     Item& attacker = *m_characterItems[&character];
     if (!attacker.Target && !NeedsAttackRole(character, target)) return;
@@ -126,7 +126,7 @@ void Distributor::Item::ForceReRoleOpponents() {
 void Distributor::Item::ReRoleOpponents() {
     if (TimeNextRerole > 0) return;
     TimeNextRerole = ReroleTime;
-    if (ActiveOpponents() <= MaxActiveOponents) return; // more are only possible after OverrideMaxActiveOpponents
+    if (ActiveOpponents() <= MaxActiveOponents) return; // there can only be more after OverrideMaxActiveOpponents
     std::ranges::sort(Opponents, {}, [this](const auto& opponent) {
         Vector3f offset = opponent->Character->Position() - Character->Position();
         offset.Y = 0;

@@ -21,7 +21,7 @@ public:
 
     float SqrFightModeDistanceLeave = 0;
     float SqrFightModeDistanceEnter = 0;
-    static inline bool DeadTargetReportSent = false; ///< one report per run is enough
+    static inline bool DeadTargetReportSent = false; ///< only the first error is reported to the developers
 
     void Init();
     void Tick();

@@ -29,8 +29,8 @@ void BreakableBase::DeInit() {
     Desc = nullptr;
 }
 
-/// Each hit that does damage removes one point of durability, no matter how much damage it does. This function raises
-/// EventTakeHit, and EventBreak if the hit breaks the object. TakeHit then raises EventTakeHit again.
+/// Each hit that does damage removes one point of durability, no matter how much damage it does. Such a hit raises
+/// EventTakeHit twice: here, and in TakeHit after this function.
 void BreakableBase::OnTakeHit() {
     if (ReceivePunch.m_damageDone == 0 || IsDestroy()) return;
     Durability--;

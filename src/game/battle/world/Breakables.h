@@ -30,7 +30,7 @@ struct IPhysicBreakable : virtual ICollider {
 struct IBreakablePoint : ITargetConfigurationPoint, ISceneObject {
     virtual const std::string& Name() const = 0;
     virtual BreakableViewType BreakableType() const = 0;
-    virtual int32_t Durability() const = 0; ///< the number of hits that it withstands
+    virtual int32_t Durability() const = 0; ///< the number of hits that break it
     virtual TeamType TeamID() const = 0;
     virtual int32_t DefenseGroupId() const = 0;                   ///< its own group; 0 if it has no defenders
     virtual const BXList<int32_t>& DefendersGroupIds() const = 0; ///< the groups of the NPCs that defend it
@@ -95,7 +95,7 @@ public:
     bool LockBreakableTargetPoint(const Character& character, Vector3f& point);
 };
 
-/// For breakables that have health. All existing ones count hits instead.
+/// Not used yet: breakables count hits instead of health.
 class BreakableHealthController : public HealthController {
 public:
     explicit BreakableHealthController(BreakableBase& breakable) : BreakableHealtControllerOwner(&breakable) {}

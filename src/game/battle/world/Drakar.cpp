@@ -125,7 +125,7 @@ void Drakar::OnThrowEnd(Weapons::ThrowingInfo& info) {
     if (info.Owner) OnThrowBreak(*info.Owner);
 }
 
-/// Torches set the ship on fire, and the fire does the damage.
+/// A torch does no damage itself, but starts a fire (bleeding). The fire then hits the ship every second.
 void Drakar::OnTakeHit() {
     if (IsDestroyed) return;
     if (ReceivePunch.m_bleedingPower > 0 && !HealthController->IsBleeding()) {

@@ -58,7 +58,7 @@ int32_t Fireplace::GetInteractTask(const CharacterHuman& character, const Charac
 void Fireplace::EndProcessInteract(CharacterHuman& character, bool isSuccess) {
     if (isSuccess && InteractingCharacter) {
         CharacterHuman& user = *InteractingCharacter;
-        IsBurning ? CreateFire(user) : IgniteFireplace(user);
+        IsBurning ? CreateFire(user) : IgniteFireplace(user); // lights a torch, or the fireplace
     }
     InteractiveObject::EndProcessInteract(character, isSuccess);
 }

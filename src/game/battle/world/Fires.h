@@ -4,11 +4,11 @@
 
 namespace ZR_Core::Interactive {
 
-/// A fireplace in the scene. None are created later, so this isn't sent over the network.
+/// Fireplaces are part of the scene, so this isn't sent over the network.
 struct FireplaceRespawnData : InteractiveObjectRespawnData {
     FireplaceRespawnData() { InteractiveType = ::InteractiveType::Fireplace; }
     bool IsBurning = false;
-    float RespawnTime = 0; // seconds until it can be used again
+    float RespawnTime = 0; // the cooldown after each use, in seconds
 };
 struct FireplaceInfo : InteractiveObjectInfo {
     bool IsBurning = false;
@@ -33,7 +33,7 @@ public:
     void CreateFire(CharacterHuman& human);
     /// Lights the fireplace with the character's torch.
     void IgniteFireplace(CharacterHuman& human);
-    /// Starts a cooldown of `extraRespawnTime`, which replaces the current one. The fire keeps burning.
+    /// Starts a cooldown of `extraRespawnTime`, which replaces the current one. IsBurning stays the same.
     void SuppressFire(float extraRespawnTime, CharacterHuman& human);
     void StartCooldown(float cooldownTime);
     void ChangeBurningState(bool isBurning);

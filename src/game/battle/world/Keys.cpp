@@ -15,7 +15,7 @@ DESCRIBE_WIRE(KeyRespawnData, Base<InteractiveObjectRespawnData>)
 void Key::PickUp(int32_t accountID, bool isInvokedOnSync) {
     AccountID = accountID;
     GetMainManager().BattleController()->LootController->PickUpKey(accountID, *this, isInvokedOnSync);
-    EventChangeStatus.SafeInvoke(*this, false);
+    EventChangeStatus.SafeInvoke(*this, /*isVisible*/ false);
 }
 
 bool Key::IsPossibleToInteractBy(const Character& character) const {

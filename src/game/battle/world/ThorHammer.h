@@ -11,13 +11,13 @@ struct ThorHammerInfo : InteractiveObjectInfo {
     Vector3f Position;
     Quaternion Rotation;
     HammerEffects CharacterEffects;
-    float CooldownTime = 0; // the time left
+    float CooldownTime = 0; // seconds until it can be picked up
     WIRE_RECORD(ThorHammerInfo)
 };
 struct ThorHammerRespawnData : InteractiveObjectRespawnData {
     ThorHammerRespawnData() { InteractiveType = ::InteractiveType::ThorHammer; }
     HammerEffects CharacterEffects;
-    float CooldownTime = 0;
+    float CooldownTime = 0;         // seconds until it can be picked up
     int32_t DroppedByAccountId = 0; // 0 if it comes from the scene
     WIRE_RECORD(ThorHammerRespawnData)
 };

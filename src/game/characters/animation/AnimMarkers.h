@@ -6,7 +6,7 @@
 
 #include <string>
 
-/// The named markers of all animations, with times from 0 to 1.
+/// The named markers of all animations. The "frame" of a marker is its time, from 0 to 1.
 class AnimInfoStorage : public BX::Core::Singleton<AnimInfoStorage> {
 public:
     struct MarkerInfo {
@@ -42,7 +42,7 @@ public:
         int32_t m_id = 0; // its number in its phase, from 0
     };
     /// Points that animations have in common, such as steps. An animation that replaces another one continues at the
-    /// same point. Each phase has the same points again.
+    /// same point. A phase has each point once: an animation with two steps of each foot has two phases.
     struct SyncStream {
         std::string m_name;
         int32_t m_numPhases = 0;

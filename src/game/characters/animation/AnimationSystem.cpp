@@ -106,6 +106,7 @@ void CharacterLocomotionDesc::InitAssetArchive() {
             streaming->GetAssetArchive(CharacterLocomotionManager::GetAssetArchiveName(m_type), /*autoCreate*/ true);
 }
 
+/// An animation's arrow is its movement.
 void CharacterLocomotionDesc::SetAnimations(CharacterTaskDesc& desc, BXList<std::string> paths) const {
     for (std::string& path : paths) {
         if (path.ends_with("not_used")) path = NotUsedAnimation();

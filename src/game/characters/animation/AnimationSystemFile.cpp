@@ -29,7 +29,7 @@ public:
         MatrixRelation& matrix = *m_desc.m_matrix;
         ReadPairs(6, [&](int32_t from, int32_t to) { matrix.AddRelationDamper(from, to, m_reader.Read<float>()); });
         ReadPairs(2, [&](int32_t from, int32_t to) { matrix.AddRelationSync(from, to, 1); });
-        // The file only says which tasks begin at a start point. That is always number 1.
+        // In these pairs, the second task begins at a start point. The file doesn't store its number: it is always 1.
         ReadPairs(2, [&](int32_t from, int32_t to) {
             Checked(1, m_desc.m_tasks[to]->m_markers.GetStartPoints().size());
             matrix.AddRelationStartPoint(from, to, 1);
@@ -45,7 +45,7 @@ public:
     }
 
 private:
-    /// `Number` is valid, too: it means none.
+    /// The value E::Number is valid, too: it means none.
     template <class E> E ReadEnum() {
         return static_cast<E>(Checked(m_reader.Read<uint8_t>(), static_cast<size_t>(E::Number) + 1));
     }

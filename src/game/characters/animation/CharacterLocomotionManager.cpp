@@ -30,7 +30,7 @@ const AttacksInfo& CharacterLocomotionManager::GetAttacksInfo(CharacterViewType 
 }
 
 PunchToHitInfo& CharacterLocomotionManager::GetPunchToHitInfo(CharacterViewType charType) {
-    // All humans react to hits like the swordsman.
+    // All heroes and NPCs react to hits like the swordsman.
     const CharacterViewType type = IsPlayerAI(charType) || IsNPC(charType) ? CharacterViewType::Swordsman : charType;
     return FindOrLoad(m_punchToHitInfos, type, [type](PunchToHitInfo& info) { info.Init(type); });
 }

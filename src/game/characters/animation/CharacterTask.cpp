@@ -59,7 +59,7 @@ bool CharacterTask::CheckIfCanTransitFrom(int32_t zoneID) const {
 
 void CharacterTask::SwitchAnimation(int32_t oldIndex, int32_t index, bool autoplay) {
     const auto& arrows = m_desc->m_arrows;
-    // Tasks whose only tag is `oldIndex` keep their animation. So far, there are no such tasks.
+    // A task keeps its animation if its only tag has the number `oldIndex`. So far, no task has tags.
     if (EqualTagShift(oldIndex) || arrows.empty()) return;
     const base::Ptr<const ICharacterArrow> arrow = arrows[index >= 0 && index < arrows.Count() ? index : 0];
     if (!arrow || arrow == CurrentArrow) return;

@@ -13,7 +13,7 @@ public:
 
     CharacterTask(CharacterLocomotion& locomotion, const CharacterTaskDesc& desc);
 
-    float StartTime = 0;
+    float StartTime = 0;                           // when the task last started, by TimeManager::Time
     base::Ptr<const ICharacterArrow> CurrentArrow; // the movement of the current animation
 
     void Init();
@@ -23,9 +23,9 @@ public:
     void Finish() { m_finished = true; }
     bool IsFinished() const { return m_finished; }
 
-    /// The start time and speed that have been requested since the task last ran.
+    /// Values for the next start. SetTime and SetSpeed store them while the task isn't running.
     struct StartRequest {
-        std::optional<float> Time; // in seconds
+        std::optional<float> Time; // seconds into the animation
         std::optional<float> Speed;
     };
     StartRequest ConsumeStartRequest() { return std::exchange(m_startRequest, {}); }
@@ -59,8 +59,8 @@ public:
     float TimeLeftInSeconds() const { return Length() - m_time; }
     std::string GetCurAnimationName() const { return CurrentArrow->Name(); }
     bool CheckIfCanTransitFrom(int32_t zoneID) const;
-    /// Switches to the task's animation in the animation set `index`. With `autoplay`, the new animation starts at the
-    /// point that the old one has reached.
+    /// Called when the character changes from the animation set `oldIndex` to `index`. `autoplay` is true if the task
+    /// is running: then the new animation starts at the point that the old one has reached.
     void SwitchAnimation(int32_t oldIndex, int32_t index, bool autoplay);
 
 protected:

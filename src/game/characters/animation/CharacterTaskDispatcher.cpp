@@ -24,7 +24,7 @@ bool CharacterTaskDispatcher::PlayTask(CharacterTask& task, bool queued) {
     }
     if (m_curTask == &task) return true;
     if (m_nextTask && !CanReplaceNext(task, queued)) {
-        task.ConsumeStartRequest();
+        task.ConsumeStartRequest(); // otherwise, the request would apply to a later start
         return false;
     }
     if (m_nextTask) m_nextTask->ConsumeStartRequest();

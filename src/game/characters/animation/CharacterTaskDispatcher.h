@@ -3,8 +3,8 @@
 #include "game/characters/animation/CharacterTask.h"
 
 /// Decides which task of a character runs. One other task can be pending. The pending task starts when the running one
-/// ends, or earlier if the running one allows interruptions or doesn't have a higher priority. A transit may run
-/// between the two.
+/// ends, or earlier if the running one allows interruptions or doesn't have a higher priority. A short task called a
+/// transit may run between the two.
 class CharacterTaskDispatcher : public base::Object {
 public:
     enum class State : uint8_t { Running, Transit, Number }; // Number: not initialised yet
@@ -33,6 +33,7 @@ public:
     int32_t GetTransitTaskToID() const { return m_transitTask ? m_transitTask->GetToID() : -1; }
 
 private:
+    /// WaitZone: a transit exists, but can't start at the current point of the animation.
     enum class TransitResult : uint8_t { WaitZone, DontHave, Executed };
 
     bool CanProcessQueue() const;

@@ -15,7 +15,7 @@ bool ChangeHit(ICharacterEffectMakeHitChanger& changer, const CharacterHuman& ta
     const bool ignoresBlock = isBlocking && changer.BlockIgnored();
     if (isBlocking && changer.BlockResetsHitType()) hit.m_type = PunchType::Default;
     const std::pair<bool, PunchInfoFlags> flags[] = {
-        {ignoresBlock, NeverShockWhenNotBlocked}, // the hit then counts as not blocked
+        {ignoresBlock, NeverShockWhenNotBlocked}, // such a hit counts as not blocked, but mustn't shock heroes
         {changer.BlockDamageReductionIgnored(), IgnoreBlockDamageReduction},
         {changer.StunIgnoredWhenApplyingShock(), IgnoreStunWhenApplyingShock},
         {changer.ReplaceBlockingAnimation(), ReplaceBlockingReaction},
@@ -43,7 +43,7 @@ void ApplyImmunity(CharacterHuman& target, PunchInfo& hit) {
     SetWindows(target, hit, 0, Rules().CharacterHitImmuneTime);
 }
 
-/// "Experimental" is an old name: this time applies to all characters that aren't neutral.
+/// CharacterHitShockTimeExperimental has an old name: it applies to all characters that aren't neutral.
 void ApplyShock(CharacterHuman& target, PunchInfo& hit) {
     const bool isNeutral = target.TeamUID() == TeamType::Neutral;
     hit.m_punchInfoFlags |= HitReactionCantBeCancelled;

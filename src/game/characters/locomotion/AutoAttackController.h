@@ -4,8 +4,8 @@
 #include "core/math/SmallVectors.h"
 #include "game/battle/combat/CharacterConfiguration.h"
 
-/// Proposes automatic attacks while a character's target is in reach. The character's normal mode
-/// (CharacterModeControllerHumanNormal) carries them out.
+/// Decides when a character attacks its target automatically. The character's normal mode
+/// (CharacterModeControllerHumanNormal) carries out the attacks.
 class AutoAttackController : public base::Object {
 public:
     enum class State : uint8_t { None, AutoAttack, BreakedAttack };
@@ -19,7 +19,7 @@ public:
     void Tick();
     /// True for characters that a player controls, and for all others while their attacks are forced.
     bool Enabled() const;
-    /// The proposed attack, or Number if there is none. Each proposal is returned only once.
+    /// The attack that the last Tick chose, or Number if there is none. Returns it only once.
     CharacterAction TakeAutoAttackAction();
     /// The tutorial forbids automatic attacks while the player mustn't fight.
     void SetEnableAutoAttack(bool value);

@@ -81,6 +81,8 @@ void CharacterLocomotion::OnLoopTaskLooped(CharacterTask& task) { EventLoopTaskL
 
 // ---- Movement by animations
 
+// An arrow is the movement of an animation: see ICharacterArrow.
+
 CharacterLocomotion::ArrowSample CharacterLocomotion::Sample(float time) const {
     return {{m_curArrow->PositionX().Evaluate(time), 0, m_curArrow->PositionZ().Evaluate(time)},
             m_curArrow->Rotation().Evaluate(time)};
@@ -136,8 +138,8 @@ void CharacterLocomotion::CalculateMovement() {
 }
 
 /// Pulls the character past an obstacle. The host moves its character around the obstacle, while the copy here cuts the
-/// corner and gets stuck. `blockedMovement` is subtracted from the host position, which would otherwise pull the
-/// character into walls along which it runs.
+/// corner and gets stuck. The host position already includes this frame's whole movement. `blockedMovement` is
+/// subtracted from it, or the character would be pulled into the wall.
 static void PassObstacle(CharacterHuman& character, Vector3f blockedMovement) {
     if (!character.UseHostPosition) return;
     const Vector3f host = character.HostPosition() - Vector3f(blockedMovement.X, 0, blockedMovement.Z);
@@ -172,8 +174,8 @@ void CharacterLocomotion::MoveBody(float turn, bool isMovingFrame) {
     if (turn != 0) Character->Rotate(turn);
 }
 
-/// A character that has stopped can remain slightly off its host position. It can't remain on the other side of a wall,
-/// except briefly at a corner.
+/// Returns true if a wall has been between the character and its host position for over a second. At corners, this
+/// happens only briefly.
 bool CharacterLocomotion::IsCutOffFromHost() {
     constexpr float WallThickness = 1;  // metres between characters on both sides of a wall
     constexpr float MaxBlockedTime = 1; // seconds

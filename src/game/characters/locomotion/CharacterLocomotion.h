@@ -205,8 +205,8 @@ public:
     void SetMovementSpeedCoef(float value);
     float AttackSpeed() const { return m_attackSpeed; }
     void SetAttackSpeed(float value);
-    // Factors of the running speed: the first makes only the legs faster, the second the whole body. Both have the same
-    // value.
+    // Factors of the running speed. The first speeds up only the animation, the second also the character's movement.
+    // Both have the same value.
     float CurrentAnimationCoef() const { return m_movementSpeedCoef; }
     float CurrentMovementCoef() const { return m_movementSpeedCoef; }
     float CalculateFollowSpeedCoef(float ownerMovementSpeed) const;

@@ -119,7 +119,7 @@ void CharacterLocomotionHuman::OnWeaponAttached(CharacterHuman&, Weapon&, bool) 
 
 // ---- Current actions
 
-/// Returns Number if no action belongs to the task.
+/// Returns CharacterAction::Number if the task belongs to no action.
 CharacterAction CharacterLocomotionHuman::GetTaskAction(int32_t taskId,
                                                         const CharacterComboController::Cursor* cursor) const {
     if (cursor && cursor->m_input->m_tasks.Exists([taskId](const auto& task) { return task.m_id == taskId; }))

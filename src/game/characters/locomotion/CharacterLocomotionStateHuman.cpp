@@ -36,6 +36,7 @@ void CharacterLocomotionStateHuman::OnTaskStarted(CharacterTask& task) {
     m_mrkNohitEnd = isHit ? markers.GetMarkerFrameTry("mrk_nohit_end") : 0;
 
     m_mrkCanBreakCombo = m_isAttackTask ? markers.GetMarkerFrame("mrk_canbreak_combo", 0.7f) : 0;
+    // IsAbility would only be true for the second ability.
     const float turnEnd = TurnEnd(markers, task.GetName().starts_with("Ability"));
     m_mrkCanRotateBefore = m_isAttackTask ? markers.GetMarkerFrame("mrk_can_rotate_before", turnEnd) : -1;
     m_mrkCanRotateAfter = m_isAttackTask ? markers.GetMarkerFrame("mrk_can_rotate_after", 0.8f) : -1;

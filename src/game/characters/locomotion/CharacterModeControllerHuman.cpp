@@ -65,7 +65,7 @@ void CharacterModeControllerHuman::ProcessHitDrop() {
     m_character->OnFallDown(m_ls->m_mrkDustFallDownFront >= 0);
 }
 
-void CharacterModeControllerHuman::OnTaskStarted(CharacterHuman&, CharacterTask&) {}
+void CharacterModeControllerHuman::OnTaskStarted(CharacterHuman&, CharacterTask&) {} // the Normal mode overrides it
 void CharacterModeControllerHuman::OnTaskEnded(CharacterHuman&, CharacterTask&) {
     if (m_ls->IsDustFallDown()) ProcessHitDrop();
 }
@@ -103,7 +103,7 @@ bool CharacterModeControllerHuman::ProcessEnemyHit() {
     return true;
 }
 
-/// Returns the task to play for the rest of the stun, or null if the stun is already over.
+/// Returns the task to play for the rest of the stun, or null if the stun is over or the character can't be stunned.
 base::Ptr<CharacterTask> CharacterModeControllerHuman::BeginStun(const PunchInfo& punch) {
     const float delay = TimeManager::BattleHostTime() - punch.m_punchTime;
     const float remaining = punch.m_stunningTime - delay;
@@ -117,14 +117,14 @@ base::Ptr<CharacterTask> CharacterModeControllerHuman::BeginStun(const PunchInfo
 
 base::Ptr<CharacterTask> CharacterModeControllerHuman::BeginReaction(const PunchInfo& punch) {
     PunchToHitInfo::Side side = PunchToHitInfo::Front;
-    if (!IsRequireRotateToEnemy(punch)) { // otherwise the character has turned to the enemy
+    if (!IsRequireRotateToEnemy(punch)) { // the character hasn't turned to the enemy
         if (!punch.m_enemy) return nullptr;
         if (punch.m_enemy->IsRegistered()) side = PunchToHitInfo::GetSide(*m_character, *punch.m_enemy);
     }
     const auto task = m_locomotion->FindTask(m_ls->GetPunchToHitInfo().GetTaskToExec(side, punch));
     if (!task) return nullptr;
     if (LocomotionUtils::ApplyActivateTime(*m_character, *task, punch.m_punchTime)) return task;
-    task->ConsumeStartRequest(); // discard the start time: the task would already be over
+    task->ConsumeStartRequest(); // it would already be over, so discard the start time from ApplyActivateTime
     return nullptr;
 }
 

@@ -140,7 +140,7 @@ bool CharacterModeControllerHumanNormal::IsComboBlocked() const {
 }
 
 namespace {
-constexpr int32_t ComboReset = -1;
+constexpr int32_t ComboReset = -1; // in m_actionProcessQueue: a reset, always with a penalty
 }
 
 bool CharacterModeControllerHumanNormal::MPSetComboControllerProcess(int32_t attack) {
@@ -182,6 +182,7 @@ void CharacterModeControllerHumanNormal::BreakAutoAttack() {
 void CharacterModeControllerHumanNormal::OnLockOnSameTarget() {
     if (GetMainManager().IsLocalBattleLogic()) m_autoAttackController->OnLockOnSameTarget();
 }
+/// In spite of its name, this has nothing to do with blocks: `value` is true while this class changes the target.
 void CharacterModeControllerHumanNormal::SetAutoAttackControllerIgnoreBlock(bool value) {
     if (GetMainManager().IsLocalBattleLogic()) m_autoAttackController->AutoLockActive = value;
 }

@@ -158,7 +158,7 @@ public:
 
 private:
     void SwitchTo(ModeControllerProcess& process);
-    // The process chain, in order.
+    // Processes of the chain, and their helpers.
     bool ProcessCharacterEffect();
     bool ProcessCurrentCharacterEffect();
     void ProcessActionQueue();

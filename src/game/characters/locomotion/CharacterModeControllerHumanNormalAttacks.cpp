@@ -37,8 +37,8 @@ bool CharacterModeControllerHumanNormal::ProcessAttack(bool sync) {
         const bool isAccepted = TryProcessPressedAttack(action);
         if (isAccepted && m_input->IsRunToTarget) RunToTarget(/*run*/ false);
         // An attack that doesn't fit into the combo waits until the combo is over.
-        const bool isTooLate = m_comboController->IsPenalty() || !m_comboController->GetNextAction();
-        if (isLocal && isStriking && !isAccepted && isTooLate &&
+        const bool isComboEnding = m_comboController->IsPenalty() || !m_comboController->GetNextAction();
+        if (isLocal && isStriking && !isAccepted && isComboEnding &&
             CharacterStateControllerHuman::IsAttackAction(pressed) && !m_character->IsControlledByAI())
             m_lateAttack = pressed;
     }
@@ -62,7 +62,7 @@ void CharacterModeControllerHumanNormal::ContinueCombo(bool sync) {
     }
     const bool hasChain = m_character->CharacterEffects.Exists(
         [](const auto& effect) { return effect->template Offers<ICharacterEffectComboChain>(); });
-    m_comboController->Reset(!hasChain);
+    m_comboController->Reset(/*isPenalty*/ !hasChain);
     if (!sync) EventMPComboReset.SafeInvoke(*m_character);
 }
 

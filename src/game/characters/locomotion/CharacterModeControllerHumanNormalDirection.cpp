@@ -183,7 +183,8 @@ bool CharacterModeControllerHumanNormal::IsSkipAttackRotation() const {
 
 void CharacterModeControllerHumanNormal::ProposeTarget(const base::Ref<ITarget>& target) {
     if (!GetMainManager().Session()->CanSetTarget(*m_character, target)) return;
-    SetAutoAttackControllerIgnoreBlock(true); // after a manual attack, the new target isn't attacked automatically
+    // A manual attack mustn't start automatic attacks on the target that it finds.
+    SetAutoAttackControllerIgnoreBlock(true);
     EventSetTarget.SafeInvoke(*m_character, target, /*runToTarget*/ true);
     SetAutoAttackControllerIgnoreBlock(false);
 }

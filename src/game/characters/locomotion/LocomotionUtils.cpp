@@ -57,6 +57,7 @@ bool LocomotionUtils::ApplyActivateTime(CharacterHuman& character, CharacterTask
     }
     const float speedFactor = 1 / (1 - delay / length);
     task.SetSpeed(speed * Mathf::Min(speedFactor, MaxAnimSpeed));
+    // A task that can't catch up at the maximum speed skips its beginning.
     task.SetNormalizedTime(speedFactor <= MaxAnimSpeed ? 0 : (length - (length - delay) * MaxAnimSpeed) / length);
     return true;
 }

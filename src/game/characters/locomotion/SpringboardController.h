@@ -10,11 +10,11 @@ public:
     explicit SpringboardController(CharacterHuman& character) : m_character(&character) {}
     void Dispose() { m_character = nullptr; }
 
-    // In battle time.
+    // Points in battle time.
     float StartTime = 0;
     float EndTime = 0;
-    // In seconds.
-    float MinTime = 0; ///< applies if this machine learns of the flight late
+    // Durations in seconds.
+    float MinTime = 0; ///< the flight takes at least this long if this machine learns of it late
     float TotalTime = 0;
 
     float Height = 0;

@@ -17,10 +17,10 @@ struct CharacterRespawnData : Interfaces::ITargetConfigurationPoint {
     float BaseHealth = 0;
     float ChestHealth = 0;
     float HelmetHealth = 0;
-    float ShieldHealth = 0;
+    float ShieldHealth = 0; // from the weapons and the shield in its hands
     float CurrentHealth = 0;
     float RPGHealth = 0;   // what the hero's dice add to BaseHealth
-    float Absorb = 0;      // damage that its shields can still absorb
+    float Absorb = 0;      // damage that protective effects can still absorb
     float TotalDamage = 0; // of its weapons
     float RPGDamage = 0;   // its own, without weapons
     Vector3f Position;

@@ -184,7 +184,7 @@ void RespawnControllerBase::ApplySyncData(const SyncData& syncData) {
     }
 }
 
-// ---- New characters, where the battle logic runs
+// ---- RespawnControllerServer: new characters
 
 namespace {
 

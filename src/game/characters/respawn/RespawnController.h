@@ -42,7 +42,7 @@ public:
         WIRE_RECORD(SyncData)
     };
 
-    ActionNative<DrakarCharacter&, int32_t> EventSlotReserved;
+    ActionNative<DrakarCharacter&, int32_t> EventSlotReserved; ///< with the index of the slot
 
     virtual void Init(BattleSessionBase& session, BattleController& battleController,
                       const ZR_Core::BattleSettingsDesc& battleSettings);
@@ -129,7 +129,7 @@ public:
     void RespawnNPC(CharacterRespawnData& data) { EventStartRespawn.SafeInvoke(data); }
     void OnScenarioRespawnNPC(CharacterRespawnData& data) { RespawnNPC(data); }
     /// The NPC has the strength that the balance defines for this battle, but no position yet. Heroes that appear
-    /// as NPCs are as strong as guardians.
+    /// as NPCs have the strength of NPCCharacterType::Guardian.
     static CharacterRespawnData NewNPC(CharacterViewType viewType);
     /// Picks a random character from those waiting in the player's ship. Throws Exception if there are none.
     static DrakarCharacter& GetRandomDrakarCharacter(const SessionInfoPlayer& player);

@@ -67,7 +67,7 @@ AbilityDesc AbilityCalculator::GetAbility(const AbilityDesc& firstDesc, const Ab
     const auto effectStep = CreateEffectBalanceDesc(firstDesc.AbilityType());
     Combine(firstDesc.Effect->AsRecord(), secondDesc.Effect->AsRecord(), effectStep->AsRecord(), stepBetween);
 
-    const AddSteps addSteps{AddMultiple(level, 1, -1)}; // level - 1
+    const AddSteps addSteps{AddMultiple(level, 1, -1)}; // level - 1, safe from overflow
     AbilityDesc desc(firstDesc.AbilityType());
     desc.Level = addSteps(firstDesc.Level, stepBetween(firstDesc.Level, secondDesc.Level));
     desc.Cooldown = addSteps(firstDesc.Cooldown, stepBetween(firstDesc.Cooldown, secondDesc.Cooldown));

@@ -59,7 +59,7 @@ struct BattleSettingsDesc : BX::Core::IBalanceDesc {
     float MapActionCooldownTime = 0;
     int32_t MapActionCount = 0;
     float FlyTorchHeight = 0;
-    int32_t GrailMinGoldCount = 0;
+    int32_t GrailMinGoldCount = 0; // the grail contains a random amount of gold
     int32_t GrailMaxGoldCount = 0;
     int32_t GrailConvertCourseGoldToSilver = 0; // silver that replaces each unit of gold below the maximum
     int32_t DrakarDetectDistance = 0;

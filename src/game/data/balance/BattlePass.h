@@ -35,9 +35,9 @@ struct BattlePassSeasonBalanceDesc {
 struct BattlePassBalanceDesc : BX::Core::IBalanceDesc {
     static constexpr const char* FileBaseName = "battle_pass";
     BXDictionary<base::DayOfWeek, int32_t> CountUnlockLevels; // new levels on each day of the week
-    ResourceDesc OpenLevel;                                   // buys the next level, instead of earning its medals
-    int32_t OpenLevelMedalCost = 0;
-    int32_t SafeEndSeason = 0; // seconds before the end during which the season counts as ending
+    ResourceDesc OpenLevel;                                   // the price for opening the next level without medals
+    int32_t OpenLevelMedalCost = 0;                           // how many medals open the next level
+    int32_t SafeEndSeason = 0;                                // players see an end time that is this many seconds early
     int32_t BattleVictoryMedalCount = 0;
     ResourceDesc OwnedRewardEquivalent; // replaces an emote or ring that the player already has
     BXList<BattlePassSeasonBalanceDesc> Seasons;

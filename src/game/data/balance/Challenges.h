@@ -60,8 +60,8 @@ public:
     int32_t PlayerMinimalNecessaryLevel = 0;
     float EstimatedMinutesToStopJoining = 0;                 // before the end of the challenge
     int32_t BestResultsCount = 0;                            // how many of the best results count
-    BXDictionary<int32_t, BXList<int32_t>> ChampionReward;   // rewards by rank, ascending
-    BXDictionary<int32_t, BXList<int32_t>> GuaranteedReward; // rewards by score, ascending
+    BXDictionary<int32_t, BXList<int32_t>> ChampionReward;   // reward IDs for each rank, the best first
+    BXDictionary<int32_t, BXList<int32_t>> GuaranteedReward; // reward IDs for each minimum score, the lowest first
     int32_t TokensSettingsID = 0;
     bool IsDisabled = false;
 
@@ -92,7 +92,7 @@ struct ChallengesCommonSettingsDesc {
     int32_t HallOfGloryLastChampionsSpecificChallengesMonthLimit = 0; // older champions aren't shown
     BXDictionary<ChallengeSeasonType, BX::Core::DateTimePeriod> HallOfGlorySeasonsPeriods; // repeated every year
     int32_t HallOfGlorySeasonsTotalChampionsCount = 0;
-    int32_t HallOfGlorySeasonsBestChampionsCount = 0; // those above the golden line
+    int32_t HallOfGlorySeasonsBestChampionsCount = 0; // a golden line separates them from the others
     RECORD(ChallengesCommonSettingsDesc)
 };
 
@@ -105,11 +105,11 @@ struct TokensByPlaceDesc {
 };
 
 struct TokensSettingsDesc {
-    int32_t GuaranteedTokens = 0;
-    BXList<TokensByPlaceDesc> TokensByPlace;
+    int32_t GuaranteedTokens = 0;            // for every player with a score
+    BXList<TokensByPlaceDesc> TokensByPlace; // added to GuaranteedTokens
     RECORD(TokensSettingsDesc)
 
-    /// The last place that gets tokens.
+    /// The last place that gets more than the guaranteed tokens.
     int32_t MaxPlace() const;
 };
 

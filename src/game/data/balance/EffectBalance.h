@@ -8,7 +8,7 @@ namespace ZR_Core {
 /// Whether an effect goes on while its character robs a house, prevents the robbery, or pauses.
 ENUM(CharacterEffectInteractType, int32_t, Ignore, Block, Pause)
 
-/// The settings for an effect, defined by designers. The effect type determines the class.
+/// An effect's settings, defined by designers. The type of the effect determines the derived class.
 struct EffectBalanceDesc : SharedRecord {
     CharacterEffectInteractType InteractType = CharacterEffectInteractType::Ignore;
     ::CharacterEffectType CharacterEffectType = NoEffect;

@@ -14,7 +14,7 @@ struct CooldownDecrease {
     float BlockedHit = 0;
 };
 
-/// The common properties of all descriptions of an effect type. The table is in the source file.
+/// What all descriptions of an effect type have in common: a row of the table in EffectDescKinds.cpp.
 struct EffectDescTypeInfo {
     CharacterEffectType Type = NoEffect;
     base::Ref<EffectBalanceDesc> (*Make)() = nullptr;

@@ -3,7 +3,7 @@
 #include "base/ComputedProperty.h"
 #include "game/data/kinds/EffectTypes.h"
 
-// LocalizableInfo.h explains the words that describe the localizable values.
+// LocalizableInfo.h explains the words in quotes, such as "main".
 
 namespace ZR_Core {
 

@@ -135,7 +135,7 @@ struct DamageBuffEffectDesc : ContinuousEffectDesc {
 };
 struct ValiantBuffEffectDesc : DamageBuffEffectDesc {
     float ShieldValue = 0;
-    float ScoreRatio = 0; // share of the scores that the effect's owner gets too
+    float ScoreRatio = 0; // the caster also gets this share of the points that the buffed ally gets for kills
     RECORD(ValiantBuffEffectDesc)
 };
 struct DamageOverTimeEffectDesc : ContinuousEffectDesc {
@@ -191,7 +191,7 @@ struct SlowDownEffectDesc : ContinuousEffectDesc {
     float AttackDeceleratePercentage = 0;
     RECORD(SlowDownEffectDesc)
 };
-/// Also provides the slowdown under the name MovementAcceleratePercentage.
+/// The balance files give the slowdown as MovementAcceleratePercentage.
 struct ViscosityEffectDesc : SlowDownEffectDesc {
     float MovementAcceleratePercentage() const { return MovementDeceleratePercentage; }
     void SetMovementAcceleratePercentage(float percentage) { MovementDeceleratePercentage = percentage; }
@@ -243,7 +243,7 @@ struct InvisibilityEffectDesc : ContinuousEffectDesc {
     float InvisibilityDamagePercentage = 20;
     RECORD(InvisibilityEffectDesc)
 };
-/// A shield that costs its owner health afterwards, in steps.
+/// Its owner deals more damage and has a shield. Afterwards, the shield costs the owner health, in steps.
 struct RushEffectDesc : ContinuousEffectDesc {
     float DamagePercentage = 0;
     float HealthPercentage = 0;
@@ -271,7 +271,7 @@ struct HammerExperienceEffectDesc : ContinuousEffectDesc {
 
 // Effects that include other effects.
 
-/// Creates a description whose class has to match the type.
+/// `T` must be the description class for this type.
 template <class T> base::Ref<T> MakeEffectDesc(CharacterEffectType type) {
     auto desc = base::Make<T>();
     desc->CharacterEffectType = type;
@@ -310,7 +310,7 @@ struct HawkeyeEffectDesc : ContinuousEffectDesc {
 struct DodgingEffectDesc : ContinuousEffectDesc {
     float GuaranteedDodgeTime = 0.5f;
     float DodgePercentage = 0;
-    float DodgeReductionPerTrigger = 0; // percentage of the chance that remains after each dodge
+    float DodgeReductionPerTrigger = 0; // each dodge multiplies the chance by this percentage
     base::Ref<InvulnerabilityEffectDesc> InvulnerabilityDesc =
         MakeEffectDesc<InvulnerabilityEffectDesc>(::CharacterEffectType::InvulnerabilityDodging);
     RECORD(DodgingEffectDesc)
@@ -340,7 +340,7 @@ struct BladeMasterEffectDesc : ContinuousEffectDesc {
 struct ProvocationEffectDesc : EffectBalanceDesc {
     float UsageDistance = 0;
     float Duration = 0;
-    float PostDuration = 0; // after Duration: the time in which the defence fades
+    float PostDuration = 0; // after Duration: the time in which the owner's extra defence fades
     base::Ref<ContinuousEffectDesc> MagnetBalanceDesc =
         MakeEffectDesc<ContinuousEffectDesc>(::CharacterEffectType::ProvocationMagnet);
     RECORD(ProvocationEffectDesc)
@@ -447,7 +447,7 @@ struct RamEffectDesc : LoopedHitEffectDesc {
     float DamagePower = 0;
     float LoopAnimationRotateSpeed = 2;
     float SelectTargetSectorAngle = 40;
-    float TargetMoveSpeed = 1; // fraction of the expected movement below which the character is stuck
+    float TargetMoveSpeed = 1; // the character is stuck if it moves less than this fraction of the expected distance
     float WallAngleForBreak = 40;
     RECORD(RamEffectDesc)
 };

@@ -44,9 +44,10 @@ struct GeneralSettingsDesc : BX::Core::IBalanceDesc {
     float TeamDominationScoreDifferenceFactor = 2;         // ratio above which a team dominates
     float TeamDominationResetScoreDifferenceFactor = 1.5f; // ratio below which a team can dominate again
     int32_t MinScoreToCheckForTeamDomination = 30;
-    float TorchAttackDistance = 0;                    // below this distance to a ship, a torch is swung, not thrown
-    float WinnerProfitCoeff = 0;                      // share of the silver that the other team has looted
-    int32_t MinRobbingProgressLootAppearenceTime = 0; // the message about the loot appears between these percentages
+    float TorchAttackDistance = 0; // below this distance to a ship, a torch is swung, not thrown
+    float WinnerProfitCoeff = 0;   // share of the silver that the other team has looted
+    // Percentages of a robbery's duration. The message about the loot appears at a random time between them.
+    int32_t MinRobbingProgressLootAppearenceTime = 0;
     int32_t MaxRobbingProgressLootAppearenceTime = 100;
     float TorchThrowDistance = 0;
     float TorchThrowDamage = 0;
@@ -56,7 +57,7 @@ struct GeneralSettingsDesc : BX::Core::IBalanceDesc {
     float WeaponSectorRange = 1.2f; // for all other weapons
     float WeaponSectorAngle = 135;
     float BlockDamagePercentage = 0;      // percentage of the damage that passes a block
-    int32_t MinCharactersCountToFire = 0; // the minimum that the player keeps, and that a ship needs for a battle
+    int32_t MinCharactersCountToFire = 0; // how many heroes a player has to keep, and how many a battle needs
     TrophiesBalanceDesc TrophiesCalculator;
     int32_t SmileCooldownTime = 0;                     // the period for SmileCountOfPunchs
     int32_t SmileCountOfPunchs = 0;                    // emotes and map actions that a player can send in this period

@@ -63,7 +63,7 @@ struct LeagueAdRewardBalanceDesc {
 
 /// The common settings of both types of leagues.
 struct ILeagueSettings {
-    int32_t Number = 0; // unique across both types; 1 is the best league
+    int32_t Number = 0; // unique across both types; 0 is for new players, 1 is the best league
     // The battle queue. Times are in seconds.
     int32_t MinTimeForBattleAwait = 0;
     int32_t MaxTimeForBattleAwait = 0;

@@ -51,7 +51,7 @@ struct LevelGoodsDesc : BX::Core::IBalanceDesc {
     int32_t PlayerMinDroppedSilverCount = 0; // smaller amounts aren't dropped
     int32_t LancelotMinDroppedGoldCount = 0;
     int32_t LancelotMaxDroppedGoldCount = 0;
-    int32_t LancelotConvertCourseGoldToSilver = 0; // silver for each unit of gold below the maximum
+    int32_t LancelotConvertCourseGoldToSilver = 0; // silver dropped for each gold coin missing from the maximum
     bool AllEmpty = false;
     RECORD(LevelGoodsDesc)
 };

@@ -40,7 +40,7 @@ struct EquipmentSlotBalanceDesc {
     BXList<WeightedEquipmentType> EquipmentTypeWeight;
     BXList<int32_t> RecipeNumberWeight; // for the recipe with the highest rank, the next one and so on
     BXList<WeightedMaterialQuality> MaterialQualityWeight;
-    int32_t CharactersCount = 0;       // the item is for one of this many of the player's strongest characters
+    int32_t CharactersCount = 0;       // N: the item is for one of the player's N strongest characters
     int32_t UniqueItemProbability = 0; // in percent
     RECORD(EquipmentSlotBalanceDesc)
 };

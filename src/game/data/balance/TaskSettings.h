@@ -102,7 +102,7 @@ struct WinMoreBattlesTaskProgress : TaskProgressSettings {
     RECORD(WinMoreBattlesTaskProgress)
 };
 struct TimeLimitedTaskProgress : TaskProgressSettings {
-    base::DateTime FinishTime; // end of the timed event that the task belongs to
+    base::DateTime FinishTime; // the task repeats; this is the end of the period that the progress belongs to
     RECORD(TimeLimitedTaskProgress)
 };
 struct YuleTaskProgress : TimeLimitedTaskProgress {

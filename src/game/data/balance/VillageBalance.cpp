@@ -17,7 +17,7 @@ DESCRIBE(VIPStatusDesc, Table("game_settings.vip_status", "DeleteAll, Insert, Se
          Column(GlyphMultiplier, "GlyphMultiplier Integer"))
 
 int32_t VIPStatusDesc::Reduce(float modifier, int32_t amount) const {
-    if (VIPStatus == ZR_Core::VIPStatus::Karl) return amount;
+    if (VIPStatus == ZR_Core::VIPStatus::Karl) return amount; // the lowest title saves nothing
     return amount - base::TowardZero(modifier * static_cast<float>(amount));
 }
 

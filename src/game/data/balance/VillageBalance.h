@@ -14,12 +14,13 @@ namespace ZR_Core {
 
 ENUM(VIPStatus, int32_t, Karl, Stiresman, Hevding, Jarl, Konung)
 
-/// A status applies from a number of points on. Modifiers are fractions that the player saves or gets in addition.
+/// The benefits of a status, which players have from VIPPointsCount points on.
 struct VIPStatusDesc : BX::Core::IBalanceDesc {
     static constexpr const char* FileBaseName = "vip_status";
     ZR_Core::VIPStatus VIPStatus = ZR_Core::VIPStatus::Karl;
     int32_t VIPPointsCount = 0;
-    float PremiumModifier = 0;
+    float PremiumModifier = 0; // added to PremiumValorModifier and PremiumSilverModifier
+    // The next three are the fractions of time or materials that the player saves.
     float BuildingUpgradeModifier = 0;
     float SmithyCraftTimeModifier = 0;
     float SmithyCraftMaterialsModifier = 0;
@@ -55,8 +56,7 @@ struct VIPRingBalanceDesc : BX::Core::IBalanceDesc {
 
 // Buildings and ships.
 
-/// The upgrade of a building from one level to the next. The balance keeps the levels in order, so the next upgrade is
-/// the next entry in the building's table.
+/// The upgrade of a building from one level to the next.
 struct BuildingUpgradeDesc : BX::Core::IBalanceDesc {
     static constexpr const char* FileBaseName = "building_upgrades";
     VillageBuildingType BuildingType = VillageBuildingType::Undefined;
@@ -145,7 +145,7 @@ struct ResourceConversionRateDesc : BX::Core::IBalanceDesc {
     RECORD(ResourceConversionRateDesc)
 };
 
-/// A chance in percent. Each try adds Chance to it, up to MaxChance.
+/// A chance in percent that grows with each try: by Chance, up to MaxChance.
 struct IncrementalChance {
     float Chance = 0;
     float MaxChance = 0;

@@ -6,7 +6,7 @@
 namespace ZR_Core::Enums {
 
 ENUM_NAMES(RewardType)
-static_assert(MoneyReward == RewardType::ChangeResourceCount);
+static_assert(MoneyReward == RewardType::ChangeResourceCount); // its definition in CardTypes.h can't use the name
 
 CardCategory GetCategory(CardType type) {
     const auto hundreds = static_cast<int32_t>(type) / 100;

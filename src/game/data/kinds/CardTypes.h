@@ -18,7 +18,7 @@ ENUM(CardBoughtResultType, int32_t, Allowed, NotEnoughPremium, NotEnoughSilver)
 
 /// The values are in RewardTypes.h.
 ENUM_WITHOUT_VALUES(RewardType, int32_t)
-constexpr RewardType MoneyReward{}; // ChangeResourceCount, for headers that don't include the values
+constexpr RewardType MoneyReward{}; // RewardType::ChangeResourceCount, for headers that don't include the values
 
 /// Why a player gets a bonus.
 ENUM(ReasonType, int32_t, Other, LeaderboardReset, CompensationBugs, CompensationMaintenance, Reward, Moderation,
@@ -36,7 +36,7 @@ constexpr bool IsActivatedInTime(CardType type) { return type == CardType::FastE
 constexpr bool IsBattle(CardType type) { return type == CardType::FastExpirience; }
 /// Throws NotImplementedException if the card has no reward.
 RewardType GetRewardType(CardType type);
-/// Materials have lower names for the same quality: Ordinary cards correspond to Trash, Special ones to Ordinary.
+/// The names differ: Ordinary cards correspond to Trash, Special ones to Ordinary, and Legendary ones to Brilliant.
 MaterialQuality GetMaterialQuality(CardQuality quality);
 
 }

@@ -14,8 +14,8 @@ template <class E> bool IsOneOf(E value, std::initializer_list<E> values) {
 }
 template <class E> bool IsBetween(E value, E first, E last) { return first <= value && value <= last; }
 
-/// Converts a character type to another enumeration, in which the values are higher by `offset`. `parameter` is the
-/// name of the value in errors; keep the old names.
+/// Converts a character type to another enumeration, in which the values are higher by `offset`. `parameter` is what
+/// errors call the value. Don't correct names such as "_this".
 template <class To, class E> To Shift(E value, E first, E last, int32_t offset, const char* parameter) {
     if (!IsBetween(value, first, last))
         throw base::ArgumentOutOfRangeException(parameter, "The value " + base::EnumText(value) + " is out of range.");

@@ -34,6 +34,8 @@ ENUM(ComicsBundleType, int32_t, Undefined, Rurik, Gunnar, Witch, Brynhildr, Stir
 
 ENUM(CharacterSlotType, int32_t, RightWeapon = 1, LeftWeapon, Chest, Helmet)
 
+/// Who controls a character. PlayerAI stands for companions: a player's other characters in the battle. A Bot
+/// replaces a player.
 ENUM(CharacterControlType, int32_t, LocalPlayer, PlayerAI, RemotePlayer, NPC, Bot)
 
 /// Selects which dice of a character are thrown.

@@ -17,7 +17,7 @@ FLAGS(DispelType, int32_t, Stun = 1, DoT = 2, Speed = 4, Debuff = 8, Buff = 16, 
 
 FLAGS(DispelCategory, int32_t, Positive = 1, Negative = 2)
 
-// These functions return false for some effects that are only parts of a glyph, such as StunStun01.
+// Some effects that are only parts of a glyph, such as StunStun01, don't count as glyphs here.
 bool IsActiveGlyph(CharacterEffectType type);
 bool IsPassiveGlyph(CharacterEffectType type);
 bool IsGlyph(CharacterEffectType type);

@@ -12,8 +12,8 @@ FLAGS(EffectFinishMode, int32_t, Normal = 1, Duplicated = 2, CharacterDied = 4, 
 
 constexpr bool HasTargetFlag(EffectFinishMode baseMode, EffectFinishMode flag) { return (baseMode & flag) == flag; }
 
-/// Why something can't be activated now; empty if it can. HitDrop: a hit is throwing the character to the ground. The
-/// masks contain the reasons that shade the whole button even during its cooldown.
+/// Why something can't be activated now; empty if it can. HitDrop: a hit is throwing the character to the ground.
+/// During a cooldown, only a part of a button is shaded, but the reasons in the masks always shade all of it.
 FLAGS(ActivationFailReason, int32_t, EmptyStack = 1, OwnerDead = 2, OwnerDoesNotExist = 4, Cooldown = 8,
       Interaction = 16, DelayedCooldown = 32, PerformingAnimatedAbility = 64, HasAnimatedEffect = 128,
       HasSuperAbilityEffect = 256, BlockedByEffect = 512, Stunned = 1024, PerformingAttack = 2048, UnderAttack = 4096,

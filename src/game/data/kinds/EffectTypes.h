@@ -2,14 +2,15 @@
 
 #include "game/data/kinds/EffectGroups.h"
 
-// Include this only in files that refer to specific effects. New effects cause all of them to be recompiled, so other
-// files include EffectGroups.h instead.
+// Include this only in files that refer to specific effects, because each new effect causes these files to be
+// recompiled. Other files include EffectGroups.h instead.
 
 namespace ZR_Core::Enums {
 
 /// All effects on characters: abilities from 0, active glyphs from 101, passive ones from 201, figureheads from 301,
 /// cards from 401, Thor's hammer from 403, fatalities from 500. AccelerationMasterHit, AccelerationJerk,
-/// AccelerationReap and AccelerationShieldBash slow their targets down. FatalitySvanhvit belongs to the witch.
+/// AccelerationReap and AccelerationShieldBash slow their targets down. FatalitySvanhvit is the finishing move of
+/// CharacterType::Witch.
 ENUM_VALUES(CharacterEffectType, int32_t, None = -1, OneTimeDamage, CrownHit, Counterblow, Stunning, Penetrating,
             Dodging, Ram, TrippleHit, Eagerness, AccelerationEagerness, MasterHit, AccelerationMasterHit, Parry,
             Stealthiness, Backstab, BackstabPoison, FearWave, VulnerabilityFearWave, Rush, Whirligig, Jerk,

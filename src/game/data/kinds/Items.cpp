@@ -8,7 +8,7 @@ namespace ZR_Core::Enums {
 
 namespace {
 template <class E> [[noreturn]] void ThrowUnknownValue(const char* what, E value) {
-    BX::Core::Assert::Throw(what + base::EnumText(value));
+    BX::Core::Assert::Throw(what + base::EnumText(value)); // only logs
     throw base::NotImplementedException();
 }
 

@@ -33,7 +33,8 @@ ENUM(ProductType, uint8_t, Weapon, Armor, Glyph)
 
 ENUM(DrakkarHeadType, int32_t, Default, Health, Damage, Valor, Perceptive, Speed, Protection, Might, Concentration)
 
-// Premium is gold. For resources that can't be converted, logs an assertion and throws NotImplementedException.
+// The only conversion is from gold (Premium) to silver. For any other type or pair, these functions log an assertion
+// and throw NotImplementedException.
 ResourceConversionPair GetResourceConversionPairFromSource(ResourceType type);
 ResourceConversionPair GetResourceConversionPairFromTarget(ResourceType type);
 ResourceType GetSourceResourceType(ResourceConversionPair pair);

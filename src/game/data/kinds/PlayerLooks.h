@@ -2,8 +2,8 @@
 
 #include "game/data/kinds/Metagame.h"
 
-// Cosmetic items that players display. Include this only in source files that refer to specific items. Events add new
-// ones, which causes all of these files to be recompiled, so headers include Metagame.h instead.
+// Cosmetic items that players display. These lists often grow, and each change recompiles all files that include this
+// one. So include it only in source files that refer to specific items. For all others, Metagame.h is enough.
 
 namespace ZR_Core::Enums {
 

@@ -6,7 +6,7 @@
 
 namespace ZR_Core {
 
-/// Decisions about a village that are made outside it.
+/// Changes of a village that are decided outside it, for example by a moderator.
 ENUM(VillageActionType, int32_t, BattleEnd = 1, ChallengeResults, BattleUsed, BanChat, GetProfile, Kick, ConfirmEmail,
      BanLogin, SetModerator, SetName, SetDeveloper, SetBattleTournamentID, SetChatColor, RenameCharacter = 15,
      SendResource)

@@ -27,7 +27,7 @@ bool IsDevelopmentOnly(ArenaType arenaType);
 ArenaType Next(ArenaType arenaType);
 
 bool IsMultiplayer(BattleMode mode);
-/// True if an arena can be chosen at random.
+/// True if players can choose a random arena in this mode.
 bool IsRandomAvailable(BattleMode mode);
 BXList<BattleMode> MultiplayerBattleModes();
 

@@ -96,7 +96,7 @@ struct ClanJoinRequestAccepted : BaseClanEvent {
 struct ClanJoinRequestDeclined : BaseClanEvent {
     RECORD(ClanJoinRequestDeclined)
 };
-/// Nothing sends this at the moment: see ClanMemberWasExpelled.
+/// A member has deleted their account. Nothing sends this at the moment.
 struct ClanMemberWasDeleted : BaseClanEvent {
     RECORD(ClanMemberWasDeleted)
 };

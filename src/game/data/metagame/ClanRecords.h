@@ -135,7 +135,7 @@ struct ClanInviteOfPlayerDto {
     }
 };
 
-// These functions copy the members that two kinds of notifications have in common. Not used at the moment.
+// These functions copy the fields that two kinds of notifications have in common. Not used at the moment.
 
 struct ClanUpdateDescExtensions {
     template <class To, class From> static To& CopyFrom(To& to, const From& from) {
@@ -256,7 +256,7 @@ struct ClanConfigurationData {
     bool HasRole(ClanRankType rank, ClanMemberRole role) const;
 };
 
-// Requests. If a member is marked as Required in its DESCRIBE, a request without it is rejected.
+// Requests. A request is rejected if it lacks a field that its DESCRIBE marks as Required.
 
 struct CreateClanRequest {
     std::string Name;
@@ -268,7 +268,7 @@ struct CreateClanRequest {
     RECORD(CreateClanRequest)
 };
 
-/// Members that aren't set stay unchanged.
+/// Properties that aren't set stay unchanged.
 struct ModifyClanRequest {
     std::optional<std::string> Name;
     std::optional<base::Guid> EmblemGuid;

@@ -33,7 +33,7 @@ struct ChatChannelContainer : BaseContainer {
     WIRE_RECORD(ChatChannelContainer)
 };
 
-// Friends. Our own servers send commands instead: see protocol/metagame/FriendCommands.h.
+// Friends. The local servers send the messages in protocol/metagame/FriendCommands.h instead.
 
 /// A player has accepted an invitation.
 struct AddFriendContainer : BaseContainer {

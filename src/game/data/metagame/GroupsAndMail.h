@@ -21,7 +21,7 @@ struct BattleGroupPlayerDesc {
 ENUM(BattleGroupReadyState, uint8_t, Ready = 1, CommunicationServerNotAvailable, SomeoneConnectTimeout,
      SomeoneLeaveFindBattle, SomeoneNotAcceptBattle, SomeoneDisconnected, StartBattle, SomeoneHasBadPings,
      SomeoneCancelBattle, SomeoneNotEligibleToStart)
-/// True if all members get the ready flag of the group, false if they keep their own.
+/// True if `state` changes not only the ready flag of the group, but also those of all members.
 bool IsNeedSetBattleGroupPlayersReady(BattleGroupReadyState state);
 
 ENUM(BattleGroupPlayerReadyState, uint8_t, Ready = 1, Disconnect, Leave, StartBattle)

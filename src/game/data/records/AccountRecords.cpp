@@ -21,6 +21,7 @@ void AccountDesc::WriteTo(base::BinaryWriter& writer) const {
 void AccountDesc::ReadFrom(base::BinaryReader& reader) {
     base::wire::ReadFields(reader, this, ID, Token, Expires, CreateDate, LastLogin, Mail, Activated, FacebookID, VKID,
                            GameCenterID, ZelmoraUserID);
+    // Blank tokens and negative Zelmora IDs stand for missing ones.
     if (base::Trim(Token).empty()) Token.clear();
     ZelmoraUserID = std::max<int64_t>(ZelmoraUserID, 0);
 }

@@ -146,11 +146,11 @@ struct CountryIpDesc : BX::Core::IBalanceDesc {
     RECORD(CountryIpDesc)
 };
 
-/// An offer of premium time for gold. The general settings hold the offers by ID, and set the ID after reading.
+/// An offer of premium time for gold.
 struct PremiumAccountPurchaseDesc {
     int32_t HoursCount = 0;
     int32_t Cost = 0;
-    int32_t ID = 0;
+    int32_t ID = 0; // the offer's key in the general settings
     RECORD(PremiumAccountPurchaseDesc)
 };
 

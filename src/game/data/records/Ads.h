@@ -18,7 +18,7 @@ struct AdDesc : SharedRecord {
     WIRE_RECORD(AdDesc)
 };
 
-/// An advert in the store. There is only one of each type.
+/// An advert in the store. The village host offers one at a time.
 struct IapAdDesc : AdDesc {
     IapAdType Type{};
     WIRE_RECORD(IapAdDesc)
@@ -50,19 +50,20 @@ struct AdsBalanceDesc : BX::Core::IBalanceDesc {
     RECORD(AdsBalanceDesc)
 };
 
-/// How many adverts a player has left, and when new ones become available.
+/// How many adverts a player has left, and when new ones become available. Copies of this record share the adverts in
+/// StreakAds and IapAds.
 struct AdsDesc {
     base::DateTime LastDailyUpdate;
     int32_t DailySpeedUpsCount = 0;
     int32_t InterBattleSpeedUsCount = 0;
     int32_t DailyExtraLeagueRewards = 0;
     base::DateTime LastStreakAdsRewardUpdate;
-    BXList<base::Ref<AdDesc>> StreakAds; // shared by copies; watching one unlocks the next
+    BXList<base::Ref<AdDesc>> StreakAds; // watching one unlocks the next
     base::DateTime LastOfferAdRewardUpdate;
     AdDesc OfferAd;
     bool OfferViewed = false;
     IapAdType LastIapAdType{};           // of the current advert in the store; the next one has another type
-    BXList<base::Ref<IapAdDesc>> IapAds; // the village host renews them with the daily limits; shared by copies
+    BXList<base::Ref<IapAdDesc>> IapAds; // the village host renews them with the daily limits
     bool IapViewed = false;
     WIRE_RECORD(AdsDesc)
 

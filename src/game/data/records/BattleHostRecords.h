@@ -4,7 +4,7 @@
 #include "game/data/records/BattleRecords.h"
 #include "net/masterserver/HostInfo.h"
 
-// The location of a battle, and the data for players who join late.
+// The address and the rules of a battle, and the data for players who join late.
 
 namespace ZR_Core {
 

@@ -123,7 +123,7 @@ struct RaidRewardDesc {
     int32_t EnemyCharactersCount = 0;
     int32_t CharactersLeft = 0;
     BXDictionary<int32_t, CharacterValorChangeData> CharactersValor; // by character
-    BXDictionary<int32_t, CharacterValorChangeData> BurntValor;      // lost because of the limit of the ship's level
+    BXDictionary<int32_t, CharacterValorChangeData> BurntValor; // lost: the ship's level limits the valor of heroes
     BattleRewardDesc BattleReward;
     RECORD(RaidRewardDesc)
 
@@ -167,7 +167,7 @@ struct PlayerBattleRewardDesc {
     RaidRewardDesc RaidReward;
     ::BattleMode BattleMode{};
     BXDictionary<int32_t, CharacterValorChangeData> CharactersValor; // by character
-    BXDictionary<int32_t, CharacterValorChangeData> BurntValor;      // lost because of the limit of the ship's level
+    BXDictionary<int32_t, CharacterValorChangeData> BurntValor; // lost: the ship's level limits the valor of heroes
     RECORD(PlayerBattleRewardDesc)
 
     int32_t TotalTrophies() const { return BattleReward.Trophies + RaidReward.BattleReward.Trophies; }
@@ -189,9 +189,10 @@ struct TabScoreValues {
     int32_t FindingGrail = 0;
     int32_t DrakarDestruction = 0;
     int32_t RobBuilding = 0;
-    int32_t HitValidTime = 0;                       // seconds for which a hit counts as help with a kill
-    int32_t DrakkarProtectionMultiplier = 0;        // for killing a torchbearer in the killer's own team zone
-    int32_t KillPlayerWithThorHammerMultiplier = 0; // multiplies PlayerKillOtherPlayer
+    int32_t HitValidTime = 0; // seconds for which a hit counts as help with a kill
+    // These multiply PlayerKillOtherPlayer.
+    int32_t DrakkarProtectionMultiplier = 0;        // if the victim was a torchbearer in the killer's team zone
+    int32_t KillPlayerWithThorHammerMultiplier = 0; // if the victim carried Thor's hammer
     RECORD(TabScoreValues)
 };
 

@@ -18,13 +18,14 @@ struct GlyphSlot : SharedRecord {
     WIRE_RECORD(GlyphSlot)
 };
 
-/// The enchantment of an item. The player gives a glyph for a slot, and then chooses one of three for it: the slot's
-/// current one (a random one if the slot is empty), a random one, or the given one.
+/// The enchantment of an item. First, the player gives a glyph for one of the item's slots. Then they choose which of
+/// three glyphs the slot gets: its current one, a random one, or the given one. For an empty slot, the first one is
+/// random, too.
 struct EnchantInfo : SharedRecord {
     static constexpr int32_t MaxSlots = 3;
 
     BXList<base::Ref<GlyphSlot>> Slots; // the three glyphs
-    int32_t SlotIndex = -1;             // index of the item's slot
+    int32_t SlotIndex = -1;             // index of the item's slot that gets the chosen glyph
     float NextSlotChance = 0;           // for an additional slot, in percent
     WIRE_RECORD(EnchantInfo)
 

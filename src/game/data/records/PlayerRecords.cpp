@@ -25,6 +25,7 @@ WIRE(PlayerDesc, AccountID, Name, BattlePoints, Avatar, AvatarUrl, IsDeveloper, 
 
 PlayerDesc PlayerDesc::Copy() const {
     PlayerDesc copy = *this;
+    // Battles don't need these two.
     copy.Valor = 0;
     copy.IsHidden = false;
     return copy;

@@ -129,8 +129,8 @@ struct TrophiesRewardDesc : RewardBalanceDesc {
 
 struct CharacterRewardDesc : RewardBalanceDesc {
     ::CharacterType CharacterType{};
-    bool UseResourceEquivalent = false; // if the player already has the character, screens show the equivalent
-    ResourceDesc ResourceEquivalent;    // for players who already have the character
+    bool UseResourceEquivalent = false; // whether screens show the equivalent to players who get it
+    ResourceDesc ResourceEquivalent;    // players who already have the character get this instead
     int32_t RewardCount() const override { return 1; }
     RECORD(CharacterRewardDesc)
 };

@@ -148,9 +148,9 @@ struct SmileyRewardApplyDesc : RewardBaseApplyDesc {
     RECORD(SmileyRewardApplyDesc)
 };
 struct CharacterRewardApplyDesc : RewardBaseApplyDesc {
-    bool IsResourceEquivalent = false; // the player already has the character, and gets the equivalent
+    bool IsResourceEquivalent = false; // the player already has the character, and gets ResourceEquivalent instead
     ::CharacterType CharacterType{};
-    bool UseResourceEquivalent = false; // if the player already has the character, screens show the equivalent
+    bool UseResourceEquivalent = false; // as in CharacterRewardDesc
     ResourceDesc ResourceEquivalent;
     Analytics::AddCharacterReason Reason{};
     std::optional<Analytics::Currency> Currency;

@@ -53,7 +53,7 @@ struct BattleGroupDesc {
     int32_t AdminPlayerID = -1;
     WIRE_RECORD(BattleGroupDesc)
 
-    /// The team size of the group's largest arena; 3 before the group is ready.
+    /// The team size of the group's largest arena, but always 3 while the group isn't ready for a battle.
     int32_t MaxPlayers() const;
     bool IsFull() const { return Players.Count() == MaxPlayers(); }
 };
@@ -81,7 +81,7 @@ struct PreviousSeasonLeader {
     WIRE_RECORD(PreviousSeasonLeader)
 };
 
-// Logins at external services. Credentials are never logged. Clear them with base::ClearRecord.
+// Logins at external services. Credentials are never logged.
 
 struct FacebookData {
     FacebookData() = default;

@@ -51,7 +51,7 @@ struct LocketDesc {
     CharacterEffectType Slot3Type = NoEffect;
     WIRE_RECORD(LocketDesc)
 
-    /// Returns the values from the time of the first call.
+    /// Returns the three slots as a list. The first call creates it; later changes of the slots don't affect it.
     const BXList<CharacterEffectType>& Slots() const {
         if (CachedSlots.Types.empty()) CachedSlots.Types = {Slot1Type, Slot2Type, Slot3Type};
         return CachedSlots.Types;

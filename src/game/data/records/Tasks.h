@@ -60,7 +60,8 @@ private:
     ::ZR_Core::TaskType m_taskType{};
 };
 
-/// Progress that the score doesn't cover. The task type determines the class; most tasks don't need this.
+/// Progress that the score doesn't cover. The task type determines the class. Types without such progress
+/// use this one.
 struct TaskProgressSettings : SharedRecord {
     RECORD(TaskProgressSettings)
 };
@@ -96,7 +97,7 @@ struct RepeatableGeneralTaskInfo {
 struct PlayerTasksDesc {
     int32_t AccountID = 0;
     BXList<TaskProgressDesc> TasksProgress;
-    BXDictionary<int32_t, ZR_Core::RepeatableGeneralTaskInfo> RepeatableGeneralTaskInfo;
+    BXDictionary<int32_t, ZR_Core::RepeatableGeneralTaskInfo> RepeatableGeneralTaskInfo; // by task ID
     WIRE_RECORD(PlayerTasksDesc)
 };
 

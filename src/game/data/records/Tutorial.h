@@ -72,7 +72,7 @@ struct StartVillage {
 /// The initial village and possessions of a new player.
 struct PlayerBalanceDesc : BX::Core::IBalanceDesc, StartVillage {
     static constexpr const char* FileBaseName = "host_player";
-    int32_t OneRow = 0; // the key of the only row in this table
+    int32_t OneRow = 0; // the key of the only row in the database table
     AvatarType Avatar = FirstAvatar;
     bool NeedAddCharacters = false;          // no effect
     int32_t FirstCharacterAlreadyBought = 0; // no effect

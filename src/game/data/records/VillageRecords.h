@@ -274,7 +274,7 @@ template <class T> struct KnorrStoreSectionSlotDesc : KnorrStoreSectionSlotDesc<
     KnorrStoreSectionSlotDesc GetCopy() const;
 };
 
-/// The source file lists the types of goods that have sections.
+/// VillageRecords.cpp lists the types of goods that have sections.
 template <class T> struct KnorrStoreSectionDesc {
     BXList<KnorrStoreSectionSlotDesc<T>> Assortment;
     ResourceType RefreshResourceType = ResourceType::Silver;

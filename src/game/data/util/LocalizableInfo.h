@@ -34,8 +34,8 @@ struct LocalizableInfoAttributeUtils {
     /// The main attribute comes first. A marked member that is itself a record is replaced by the values of that
     /// record, and must not be null.
     static BXList<LocalizableInfoMember> GetLocalizableMembers(base::AnyRecord target);
-    /// The main attribute, or if that is itself a record, the main attribute of that record. If the record doesn't
-    /// define one, logs an error and returns nullopt.
+    /// The main attribute, or if that is itself a record, the main attribute of that record. Logs an error and returns
+    /// nullopt if there is none.
     static std::optional<LocalizableInfoMember> GetLocalizableMainMember(base::AnyRecord target);
 };
 

@@ -4,6 +4,7 @@ namespace ZR_Core::Utils {
 
 using base::TimeSpan;
 
+/// For the cases in which `addToLast` isn't added, see Ceilling in the header.
 static TimeSpan RoundToUnits(TimeSpan span, int32_t accuracy, int32_t addToLast) {
     struct {
         int64_t Count;

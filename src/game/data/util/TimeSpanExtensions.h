@@ -9,8 +9,8 @@ namespace ZR_Core::Utils {
 struct TimeSpanExtensions {
     /// Drops the smaller units.
     static base::TimeSpan Floor(base::TimeSpan span, int32_t accuracy);
-    /// Like Floor, but adds 1 to the last of the `accuracy` units. Adds nothing if that unit is 0, is the first one or
-    /// doesn't exist.
+    /// Like Floor, but adds 1 to the last of the `accuracy` units. Adds nothing if `accuracy` is 1, if that unit is 0,
+    /// or if it would be smaller than a second.
     static base::TimeSpan Ceilling(base::TimeSpan span, int32_t accuracy);
 };
 

@@ -29,7 +29,7 @@ bool Service::IsMaintenanceServer() {
         limit.CancelAfter(MaintenanceRequestTimeout);
         const auto bridge = BX::Core::SingletonManual<ZR_Core::Utils::IWWWBridge>::Instance();
         const base::Bytes bytes = bridge->ReadAllBytes(url, limit.Token());
-        const Answer answer = Utils::ParseAnswer(bytes, ZR_Core::DataType::Number); // neither signed nor encrypted
+        const Answer answer = Utils::ParseAnswer(bytes, ZR_Core::DataType::Number); // Number: not signed or encrypted
         answer.CheckError();
         return JsonSerializer::FromJson<MaintenanceData>(answer.m_json).MaintenanceCurrent;
     } catch (...) {

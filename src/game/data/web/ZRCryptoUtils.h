@@ -9,9 +9,10 @@
 
 namespace ZR_Core {
 
-/// The type of data that is encrypted, signed or hashed. It determines the operation and the key.
+/// The type of data that is encrypted, signed or hashed. It determines the operation and the key. `Number` stands for
+/// all other data.
 ENUM(DataType, int32_t, ServerAnswer, EditorToServer, Balance, DeviceInfo = 4, Password, InviteFriends,
-     ComicsSizeInfo = 8, Number) // Number: not encrypted, signed or hashed
+     ComicsSizeInfo = 8, Number)
 
 /// The keys of a deployment, shared with its servers. RSA keys are in XML format.
 struct CryptoKeys {

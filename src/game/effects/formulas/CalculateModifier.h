@@ -33,8 +33,7 @@ float CalculateModifier(const Punchable& punchable, Filter validEffectFilter, Mo
 }
 
 /// Returns the defence of an ability, or its chance to avoid hits, increased by the bonus of other effects. All values
-/// are fractions. The bonus can't raise the result above 75 %, so that no single defence makes a hero invulnerable.
-/// Several together can.
+/// are fractions. The bonus can't raise the result above 75 %, so that no ability makes a hero invulnerable on its own.
 constexpr double WithLimitedBonus(double value, double bonus) {
     constexpr double Limit = 0.75;
     return std::min(value * (1 + bonus), std::max(value, Limit));

@@ -18,7 +18,7 @@ template <class I, class Filter> float Sum(const Punchable& punchable, Filter fi
     return CalculateModifier<I>(punchable, filter, fraction);
 }
 
-/// The order matters: summable values are added to the largest value so far.
+/// Summable effects add to the value so far. Others only replace it if they are larger, so the order matters.
 template <class I, class Filter>
 float SumOrLargest(const Punchable& punchable, Filter filter, float (I::*fraction)() const) {
     float value = 0;

@@ -4,11 +4,10 @@
 #include "game/battle/combat/IDamageCalculator.h"
 #include "game/data/balance/Characters.h"
 
-/// The damage of a character's hit, including the effects on the character and on the target. Recalculated each time.
+/// The damage of a character's hit, including the current effects on the character and on the target.
 ///
-/// The stages build on one another: weapon and power, then spell glyphs, then the bonuses of each category, then the
-/// target's defence. Fractions are added up, except for the bonuses of the attacker's spell glyphs: of those that
-/// aren't summable, only the largest counts.
+/// Functions with Mod in their names add up what the effects contribute, as a fraction: 0.1 means 10 %. Some of the
+/// attacker's spell glyphs aren't summable: their fraction isn't added, but replaces the sum so far if that is smaller.
 class CharacterDamageCalculator : public IDamageCalculator {
 public:
     CharacterDamageCalculator(const Character& attacker, const Weapon& attackerWeapon,

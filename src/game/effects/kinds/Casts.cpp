@@ -50,7 +50,7 @@ template <class Area> bool CharacterEffectCast<Area>::ProcessAnimations() {
             this->Finish(EffectFinishMode::Normal); // the owner doesn't have this task
             return false;
         }
-        // Tasks of lower priority can't interrupt this one. A hit still can, because ReactToBreak permits it first.
+        // Protects the task from others of lower priority. A hit that breaks the effect ends this: see ReactToBreak.
         if (this->CharacterEffectType() == CharacterEffectType::ValiantSpirit) this->m_task->SetCanBreak(false);
         locomotion.TaskDispatcher().PlayTask(*this->m_task, /*queued*/ false);
         this->EventStartCharacterTask.SafeInvoke(*this, *this->m_task);

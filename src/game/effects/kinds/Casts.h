@@ -12,7 +12,8 @@ struct CastRules {
     CharacterEffectType Type;
     int32_t CharacterTaskIDsHuman::*Task;
     const char* Marker;
-    // By hits, until the targets have been selected. These effects also stop their owner's run to a target.
+    // True if a hit ends the effect before its targets are selected. When such an effect starts, its owner stops
+    // running to a target.
     bool IsBreakable = false;
     bool EndsWithTask = false; // if false, the effect ends with the effects that it has started
 

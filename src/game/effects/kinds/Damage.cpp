@@ -14,8 +14,8 @@ void CharacterEffectInstant::Init(IConfigurationPoint& point) {
     OnFinished(FinishMode::Normal, ActivationTime()); // Finish would only propose the end, but nothing listens yet
 }
 
-/// Runs on each machine. Hits and CallEventIncreaseHealth are proposals, which matter only where the battle is decided.
-/// IncreaseHealth changes the health on this machine immediately.
+/// Runs on each machine. IncreaseHealth changes the health on this machine immediately. Hits and
+/// CallEventIncreaseHealth are proposals: machines that don't decide the battle can skip them.
 void CharacterEffectInstant::Apply() {
     CharacterHealthController& health = *m_target->HealthController;
     switch (CharacterEffectType()) {

@@ -166,6 +166,7 @@ void CharacterEffectDeflect::ApplySyncData(CharacterEffect::SyncData& data) {
     m_pause.PauseDuration = deflect.PauseDuration;
     m_breaked = deflect.Breaked;
     if (EffectState != DeflectState::DeflectedWait && EffectState != DeflectState::DeflectedRunning) return;
+    // A running counterattack still has to be started on this machine.
     if (EffectState == DeflectState::DeflectedRunning) EffectState = DeflectState::DeflectedWaitRestore;
     m_oldTarget = ToRef(Battle().TargetController->TryGetUidTarget(deflect.OldTargetUID));
     // The attacker may have left in the meantime.
@@ -197,7 +198,8 @@ bool CharacterEffectCounterblow::ProcessAnimations() {
     return CharacterEffectDeflect::ProcessAnimations();
 }
 
-/// Only attacks that are already running when the owner strikes can be countered. Records them until they end.
+/// Only attacks that are already running when the owner presses attack can be countered. Remembers these attacks until
+/// they end.
 void CharacterEffectCounterblow::RecordAttackers() {
     const auto* next = m_owner->ComboController().GetNextAction();
     const int32_t input = next && next->m_input ? next->m_input->m_input : -1;

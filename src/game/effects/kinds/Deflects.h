@@ -8,8 +8,8 @@ class CharacterEffectDeflect
     : public Offers<CharacterEffectHit, ICharacterEffectContinuous, AnimatedByTask, ICharacterEffectStateAllower,
                     ICharacterEffectDeflect, PlainHitImmune, ICharacterEffectFireplaceInteractionModifier> {
 public:
-    /// DeflectedWait: the counterattack is about to start. DeflectedWaitRestore: the same, on a machine that has joined
-    /// the battle during the counterattack.
+    /// DeflectedWait: the counterattack is about to start. DeflectedWaitRestore: the counterattack is already running,
+    /// but this machine has just joined the battle and still has to show it.
     INNER_ENUM(DeflectState, int32_t, NotDeflected, DeflectedWait, DeflectedWaitRestore, DeflectedRunning)
 
     struct SyncData : CharacterEffectHit::SyncData {
@@ -62,11 +62,11 @@ private:
     bool CanPause() const { return Desc().InteractType == ZR_Core::CharacterEffectInteractType::Pause; }
 
     RobbingPause m_pause;
-    bool m_breaked = false; // dispelled; ends after the counterattack
+    bool m_breaked = false; // dispelled, but a running counterattack continues
     Subscriptions m_subscriptions;
 };
 
-/// Strikes back once, at an enemy that was attacking when the owner pressed attack.
+/// Deflects a single attack, which must already be running when the owner presses attack.
 class CharacterEffectCounterblow : public Offers<CharacterEffectDeflect, ICharacterEffectDamagePower, HitChanger,
                                                  LateCooldown, ICharacterEffectHitSingleTarget> {
 public:
@@ -77,7 +77,7 @@ public:
     bool ProcessAnimations() override;
     void OverlapByOtherEffect() override;
     bool TryToDeflect(Character& attacker, bool isAbilityAttack) override;
-    void OnCounterblowTriggered(Character& attacker, base::Ref<ITarget> oldTarget, CharacterHuman& target, float time);
+    void OnCounterblowTriggered(Character& attacker, base::Ref<ITarget> oldTarget, CharacterHuman& owner, float time);
     float DamagePower() const override { return IsAttackEffectActive() ? m_damagePower : 0; }
     HitChange HitChanges() const override;
 
@@ -96,8 +96,7 @@ public:
     void Tick() override;
     void OnFinished(FinishMode removeMode, float finishTime) override;
     bool TryToDeflect(Character& attacker, bool isAbilityAttack) override;
-    void OnParryTriggered(Character& attacker, base::Ref<ITarget> oldTarget, CharacterHuman& target,
-                          float activateTime);
+    void OnParryTriggered(Character& attacker, base::Ref<ITarget> oldTarget, CharacterHuman& owner, float activateTime);
     float GetResultMultiplier(base::Ptr<const ITarget>) const override { return IsAttackEffectActive() ? 0 : 1; }
 
 private:

@@ -44,7 +44,7 @@ void CharacterEffectInvisibility::ActivateStrongest(bool isNew) {
         if (!effect->Offers<ICharacterEffectInvisibility>()) continue;
         auto& invisibility = static_cast<CharacterEffectInvisibility&>(*effect);
         invisibility.IsActiveInvisibility = false;
-        // Sets only this effect's time: a robbery pauses all of them, and each one calls this function.
+        // Only resets this object's time. If a robbery pauses several effects, each of them calls this function.
         if (isNew || invisibility.IsPaused()) m_partialTimeLeft = InvisibilityDesc().PartialInvisibilityTime;
         const float fraction = HasTorch(*m_owner) ? invisibility.DetectionReductionTorchFraction()
                                                   : invisibility.DetectionReductionFraction();

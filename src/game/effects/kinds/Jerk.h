@@ -11,7 +11,7 @@ public:
         uint32_t JerkTargetUID = NoUID;
         Vector3f JerkTargetPosition;
         bool IsRunning = false;
-        bool AttackWithoutRun = false; // never set
+        bool AttackWithoutRun = false; // unused
         WIRE_RECORD(SyncData)
     };
 
@@ -33,7 +33,7 @@ public:
     void ApplySyncData(CharacterEffect::SyncData& data) override;
     void OnJerkTargeted(CharacterHuman& owner, const base::Ref<ITarget>& target, Vector3f targetPosition,
                         bool attackWithoutRun);
-    /// Sets when the strike started, as decided where the battle logic runs.
+    /// Sets the start time of the strike, which is decided where the battle logic runs.
     void StartTask(float firstAnimStartTime);
 
     bool ProcessAnimations() override;

@@ -137,7 +137,7 @@ void CharacterEffectThreeHitWithLoop::SyncCooldownTime(float cooldownStartTime) 
     if (StartAfterCurrentAttackTask()) FirstAnimStartTime = cooldownStartTime;
 }
 
-/// If the task would already be over, finishes it and returns false.
+/// Makes the task end as if it had started at `activateTime`. If it would be over now, finishes it and returns false.
 bool CharacterEffectThreeHitWithLoop::CatchUp(CharacterTask& task, float activateTime) {
     if (LocomotionUtils::ApplyActivateTime(*m_owner, task, activateTime)) {
         EventStartCharacterTask.SafeInvoke(*this, task);

@@ -50,8 +50,9 @@ protected:
     virtual TaskNames GetTaskNames() const = 0;
     /// SuperAbility for the tasks of "Ability 1", and Ability for those of "Ability 2".
     virtual CharacterAction GetCurrentAbilityAction() const = 0;
-    // True if a hit ends the effect.
+    /// True if the effect ends when its owner is hit.
     virtual bool BreakedOnAnyTask() const { return false; }
+    /// True if the effect ends when its owner is hit during the start attack.
     virtual bool IsBreakableOnStartTask() const { return false; }
     /// True if the effect waits for the owner's current attack.
     virtual bool StartAfterCurrentAttackTask() const { return false; }

@@ -122,7 +122,7 @@ void CharacterEffectProvocation::ApplySyncData(CharacterEffect::SyncData& data) 
 void CharacterEffectProvocationMagnet::Init(IConfigurationPoint& point) {
     CharacterEffectContinuous::Init(point);
     if (!m_owner || !IsNew()) return; // if it isn't new, the target has already locked on the owner
-    // Off while the target changes. HandleEffectChange turns it on.
+    // Forced automatic attacks are off while m_target locks on the owner. HandleEffectChange turns them on.
     m_target->Locomotion().ModeNormal->SetForceAutoAttack(false);
     Battle().LockManager->Lock(*m_target, base::Ref<ITarget>(m_owner.Get()));
     Vector3f offset = m_owner->Position() - m_target->Position();
@@ -139,6 +139,7 @@ void CharacterEffectProvocationMagnet::HandleEffectChange(bool added) {
 
 bool CharacterEffectProvocationMagnet::IsStateAllowed(CharacterAction action, float value,
                                                       bool& ignoreLoopActions) const {
-    ignoreLoopActions = action == CharacterAction::Block && value > 0; // the target can stop blocking, but not start
+    // Held inputs, such as movement, stay possible. The only exception is that the target can't start to block.
+    ignoreLoopActions = action == CharacterAction::Block && value > 0;
     return action == CharacterAction::Attack1;
 }

@@ -26,6 +26,7 @@ public:
     void OnFinished(FinishMode removeMode, float finishTime) override;
     void ApplySyncData(CharacterEffect::SyncData& data) override;
 
+    /// The enemies that are currently in range.
     BXList<uint32_t> GetMagnetTargets() const;
     void OnTargetsMagneted(const BXList<uint32_t>& targets);
     /// Releases the targets: instantly if the battle has already decided it, and otherwise with a proposal.
@@ -40,7 +41,7 @@ public:
 
     static bool CanBeTarget(const ZR_Core::ProvocationEffectDesc& desc, const Character& owner,
                             const CharacterHuman& target);
-    /// True if the effect would be useful now.
+    /// True if the effect would be useful now. Its button pulses then.
     static bool IsPulsationActive(const EffectBalanceDesc& desc, const Character& owner);
 
 protected:

@@ -31,6 +31,7 @@ protected:
     /// Called after the owner has received the shield.
     virtual void OnShieldAdded() = 0;
     void TakeHealthPart();
+    /// True if the battle's rules let normal attacks count as abilities.
     static bool AllowsAbilityHitModifiers();
 
 private:

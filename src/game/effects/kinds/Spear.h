@@ -42,7 +42,7 @@ public:
     static bool CanBeTarget(const ZR_Core::SpearEffectDesc& desc, const Character& owner, const CharacterHuman& human);
     static bool IsFitSector(const ZR_Core::SpearEffectDesc& desc, const Character& owner, const ITarget& target);
     static bool CheckLineOfSight(const ZR_Core::SpearEffectDesc& desc, const Character& owner, const ITarget& target);
-    /// Reduces `bestDistance` to the distance of a valid target.
+    /// True for a valid target within `bestDistance`, which is then reduced to the target's distance.
     static bool IsValidNextTarget(const ZR_Core::SpearEffectDesc& desc, const Character& owner, const ITarget& target,
                                   float& bestDistance);
     /// True if the effect would be useful now.
@@ -69,7 +69,7 @@ private:
     void OnThrowBroken(CharacterHuman&, ThrowEndReason) { StopWatching(); }
     void OnOwnerDead(Character&, const PunchInfo&) { StopWatching(); }
 
-    base::Ptr<CharacterHuman> m_originalTarget; // the owner's previous target
-    int32_t m_throwingID = -1;                  // the owner's regular throwing task
+    base::Ptr<CharacterHuman> m_originalTarget; // the owner's target before the effect
+    int32_t m_throwingID = -1;                  // the owner's ThrowingTaskID before the effect
     Subscriptions m_targetSubscriptions;        // events that can change the target
 };

@@ -84,7 +84,7 @@ void CharacterEffectSpirit::OnSpiritReachedTarget(int32_t index) {
     if (const auto target = reached.Target; target->TargetType() == TargetType::Character)
         ProccessTarget(static_cast<CharacterHuman&>(*target));
     else if (reached.IsOnOtherMachines)
-        Battle().CharacterEffectManager->ReserveEffectId(); // the target's effect on other machines has this ID
+        Battle().CharacterEffectManager->ReserveEffectId(); // other machines use this ID for the effect on the target
 }
 
 void CharacterEffectSpirit::ReplaceTargetWithTerrain(const Character& character) {

@@ -55,8 +55,8 @@ private:
     Subscriptions m_subscriptions;
 };
 
-/// The evil spirit and the healing spirit: they send a volley after each interval in which the owner neither attacks
-/// nor is stunned or otherwise interrupted.
+/// The evil spirit and the healing spirit: they send volleys at regular intervals. If the owner attacks, is stunned or
+/// is otherwise interrupted, the interval starts again afterwards.
 class CharacterEffectSpiritVolleys : public CharacterEffectSpirit {
 public:
     struct SyncData : CharacterEffectSpirit::SyncData {

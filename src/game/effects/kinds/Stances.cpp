@@ -83,7 +83,7 @@ void CharacterEffectBladeMaster::OnEffectFinished(CharacterEffect& effect, Finis
 void CharacterEffectBladeMaster::OnFinished(FinishMode removeMode, float finishTime) {
     if (const auto buff = m_buff) buff->Finish(FinishMode::Normal);
     if (m_owner->Alive && m_owner->StateIsAttacking() && !m_owner->IsAnimatedAbilityAnimate())
-        m_owner->ComboController().Reset(true);
+        m_owner->ComboController().Reset(/*isPenalty*/ true);
     CharacterEffectStance::OnFinished(removeMode, finishTime);
 }
 

@@ -27,7 +27,7 @@ const StrikeRules& StrikeRules::Of(CharacterEffectType type) {
                                Second = "Ability 2";
     // clang-format off
     static constexpr StrikeRules Rows[] = {
-        //                                           combo  waits  hits
+        //                                                combo  waits  hits
         {Lunge,               {First, Right, End}, Super, true,  true,  Shocking},
         {FatalityEogan,       {First, Right, End}, Super, true,  true,  Shocking},
         {MasterHit,           {First, Right},      Super, true,  true,  DefaultChanges, .CastsSecondary = true},

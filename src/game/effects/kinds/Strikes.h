@@ -16,7 +16,7 @@ struct StrikeRules {
     bool CastsSecondary = false; // casts another effect on each target that it hits
     bool IsSingleTarget = false;
     bool IsUndeflected = true;       // enemies can't deflect it
-    bool ChangesEarlierHits = false; // also changes hits before the strike
+    bool ChangesEarlierHits = false; // also changes the hits of the attack that it waits for
 
     static const StrikeRules& Of(CharacterEffectType type);
 };

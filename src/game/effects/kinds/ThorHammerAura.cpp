@@ -38,7 +38,7 @@ void CharacterEffectThorHammerAura::Init(IConfigurationPoint& point) {
 void CharacterEffectThorHammerAura::Tick() {
     if (IsLocalBattleLogic()) {
         if (HasElapsed(m_auraTimeLeft, AuraUpdateTime)) UpdateAura();
-        // At 0, the owner is completely invisible. The effect shows the other team where they are.
+        // At 0, the owner is completely invisible. The effect shows enemies where the owner is.
         if (m_owner->InvisibilityRangeModifier <= 0 &&
             HasElapsed(m_invisibleEffectTimeLeft, AuraDesc().InvisibleEffectInterval))
             EventAuraEffectPlayed.SafeInvoke(*this,

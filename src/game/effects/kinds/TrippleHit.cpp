@@ -76,7 +76,8 @@ bool CharacterEffectTrippleHit::CheckForHitImmune(const Weapon&, const PunchInfo
 }
 
 bool CharacterEffectTrippleHit::IsStateAllowed(CharacterAction action, float value, bool& ignoreLoopActions) const {
-    ignoreLoopActions = action == CharacterAction::Block && value >= 1; // the owner can stop blocking, but not start
+    // Held inputs, such as movement, stay possible. The only exception is that the owner can't start to block.
+    ignoreLoopActions = action == CharacterAction::Block && value >= 1;
     return action == CharacterAction::SuperAbility;
 }
 

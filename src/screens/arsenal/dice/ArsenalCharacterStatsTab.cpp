@@ -162,7 +162,7 @@ void ArsenalCharacterStatsTab::ShowValor(int32_t level, std::optional<int32_t> n
 
 CharacterSkillLuckInfo::LevelUps ArsenalCharacterStatsTab::LevelUps() const {
     const auto* const hero = Hero().Character;
-    if (!hero || hero->Level() == 1) return {}; // the reset event comes before their deletion
+    if (!hero || hero->Level() == 1) return {}; // a reset raises its event before it deletes the level-ups
     if (const auto others = m_subpanel->OtherPlayerHeroes()) {
         auto levels = others->LevelUps;
         levels.RemoveAll([&](const auto& level) { return level.CharacterID != hero->DBID; });

@@ -72,7 +72,8 @@ private:
 /// A die of an earlier level, which a card can throw again.
 class UIDiceHistoryBehaviour final : public RollingDie {
 public:
-    /// Rolls to `animatedValue`, then shows `finalValue`, which counts.
+    /// With `animated`, first rolls to `animatedValue`. Then shows `finalValue`, which is the previous result if the
+    /// new throw wasn't better.
     void SetStatsValue(int32_t animatedValue, int32_t finalValue, bool successfulRoll, bool animated);
     void OnDiceStopped() override;
     RECORD(UIDiceHistoryBehaviour)

@@ -51,7 +51,7 @@ std::string GetOptionName(const ZR_Core::CardSettingsDesc& kind, CardQuality qua
     if (const auto* const valor = dynamic_cast<const ZR_Core::ValorCardSettings*>(settings))
         return StringExt::SetMessageArgs(text, valor->Valor);
     if (!dynamic_cast<const ZR_Core::FastExperienceCardSettings*>(settings)) return text;
-    const auto args = CardsHelper::GetArgs(kind, quality); // the additional valor as a fraction; hours
+    const auto args = CardsHelper::GetArgs(kind, quality); // additional valor as a fraction, duration in hours
     return StringExt::SetMessageArgs(
         text, std::get<float>(args[0]) + 1,
         ZR_Client::Utils::StringUtils::Duration(base::TimeSpan::FromHours(std::get<int32_t>(args[1]))));
@@ -67,16 +67,16 @@ HeroCardOptions::Options MakeOptions(CardType type, int32_t hero, const CardTarg
             const auto show = [=] {
                 const CardAction use = [=](int32_t id) { UseCard(id, target, onUsed); };
                 auto& boards = UIMessageBoard::Instance();
-                // `false`: the card isn't shown at the trader.
                 if (card)
                     HeroCardOptions::ConfirmAndSpend(hero, [=, &boards] {
-                        boards.ShowMessage(UIMessageBoardType::ShowCards,
-                                           {.Args = {use, CardPanelState::CardInventoryInfo, *card, false, hero}});
+                        boards.ShowMessage(
+                            UIMessageBoardType::ShowCards,
+                            {.Args = {use, CardPanelState::CardInventoryInfo, *card, /*isOpenFromKnorr*/ false, hero}});
                     });
                 else
-                    boards.ShowMessage(
-                        UIMessageBoardType::ShowCards,
-                        {.Args = {/*use*/ nullptr, CardPanelState::CardContextItemInfo, kind, quality, false}});
+                    boards.ShowMessage(UIMessageBoardType::ShowCards,
+                                       {.Args = {/*use*/ nullptr, CardPanelState::CardContextItemInfo, kind, quality,
+                                                 /*isOpenFromKnorr*/ false}});
             };
             options.Add({.Name = GetOptionName(*kind, quality),
                          .Callback = show,

@@ -8,7 +8,7 @@
 struct HeroCardOptions {
     using Options = ContextMenuOpener::Options;
 
-    /// Cards that add valor, now or for some time.
+    /// Cards that give the character valor (experience), or let it earn more valor for some time.
     static Options ForHero(int32_t hero);
     /// Cards that throw a die of an earlier level again. `onUsed` is called before the host is notified.
     static Options ForDie(int32_t hero, int32_t level, SlotStatsInfoType die, const Handler<>& onUsed);

@@ -42,7 +42,7 @@ private:
 
     engine::Handle<engine::Image> m_background, m_icon;
     engine::Handle<engine::Image> m_indication;
-    engine::Handle<engine::SceneObject> m_particlesDummy; // uses the same colour; optional
+    engine::Handle<engine::SceneObject> m_particlesDummy; // particles in the colour of m_indication
 
     engine::Handle<IDragObject> m_object;
     engine::Handle<IDragTarget> m_target;

@@ -14,16 +14,16 @@ struct EquipmentLook : ItemLook {
     using Glyph = base::Ref<ZR_Core::GlyphSlot>;
 
     bool IsPair = false;   ///< for light swords and axes, whose picture is shown twice
-    bool IsWeapon = false; ///< the count is damage instead of health
+    bool IsWeapon = false; ///< Count is its damage; otherwise the health that it adds
     BXList<Glyph> Glyphs;  ///< one for each slot
 
     static EquipmentLook Of(const ZR_Core::EquipmentItemDesc& item);
-    /// With the quality Any, no material has been chosen yet, and the count is a range.
+    /// With the quality Any, no material has been chosen yet, and Count is a range.
     static EquipmentLook Of(const ZR_Core::RecipeDesc& recipe, MaterialQuality quality);
     /// For an item in production: `reforged` with its new material, or a new item if it is null.
     static EquipmentLook Of(const ZR_Core::RecipeDesc& recipe, const ZR_Core::EquipmentItemDesc* reforged);
 
-    /// Describes the count in words.
+    /// Describes the damage or health in words.
     std::string Effect() const;
     /// Calls `show` for each glyph, and locks the widgets of missing slots.
     template <class Widget, class F> void ShowGlyphs(const BXList<engine::Handle<Widget>>& widgets, F show) const {

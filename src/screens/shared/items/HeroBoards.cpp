@@ -92,6 +92,7 @@ void ZRRenameCharacterMessageBoard::SetSettings(const MessageBoardPanelSettings&
 }
 
 void ZRRenameCharacterMessageBoard::OnInputValueChanged(const std::string& text) {
+    // A price of -1 means that renaming is free.
     const bool isNew = text != m_startValue,
                isFree = !m_isPlayer || m_resourceCount < 0 || Village().FreeRenameCount() > 0;
     Buttons()[0]->GetObject().SetActive(isNew && isFree);

@@ -15,17 +15,17 @@ public:
         float Total = 0; ///< with the character's equipment and the ship's figurehead
     };
 
-    /// Characters for sale have no equipment. `others` is null for the local player's characters. For those of another
-    /// player, it contains the equipment, but no figurehead: the stats include the local player's figurehead if
+    /// If the hero belongs to another player, `others` contains that player's heroes and equipment; otherwise it is
+    /// null. Another player's figurehead isn't known: the stats include the local player's figurehead instead if
     /// `areOnPlayersShip` is true, and otherwise none.
     void Refresh(const ZR_Core::ICharacterInfo& hero, const PlayerHeroes* others, bool areOnPlayersShip = false);
 
     StatValue GetValue(Slot slot) const;
     /// Returns what the current dice will add when the player accepts them.
     StatValue GetDiceGain(Slot slot) const;
-    /// Returns what each pip adds when the die shows `die`. For abilities, pips can differ: this is their average.
+    /// Returns what each pip adds on average if the die shows `die`. The pips of abilities can have different values.
     float GetStepValue(Slot slot, int32_t die) const;
-    /// Returns what a single pip would add.
+    /// Returns what the first pip adds.
     float GetPipValue(Slot slot) const;
 
     /// Returns the text ID of the stat's format.

@@ -23,7 +23,7 @@ static const KnorrOffers::Offer* FindOffer(const KnorrOffers::Offer& offer) {
 
 bool KnorrOffers::IsAvailable(const Offer& offer) { return FindOffer(offer); }
 
-/// Logs with fixed old names: "KnorrStoreSlotDescExtensions: Starting to buy slot: KnorrStoreSectionSlotDesc3".
+/// The format is fixed, so it contains old class names.
 static void LogOffer(std::string_view what, const KnorrOffers::Offer& offer, const std::string& more = "") {
     BX::Core::Logger::Log(
         base::Format("KnorrStoreSlotDescExtensions: {0}: KnorrStoreSectionSlotDesc{1}{2}", what, offer.ID, more));
@@ -43,6 +43,7 @@ static Duskel::Async::Task<> BuyFromHost(KnorrOffers::Offer offer) {
 }
 
 static void Buy(const engine::Handle<Panel>& panel, const KnorrOffers::Offer& offer, std::function<void()> done) {
+    // An item from the smithy may have taken the last slot since TryBuy.
     if (Store().CanBuy(offer) == BuyFromKnorrError::NoSlotsAvailable)
         return UIMessageBoard::Instance().ShowMessage(UIMessageBoardType::ClearEquipmentSlot);
     PanelExtentions::DoOnceAsync(

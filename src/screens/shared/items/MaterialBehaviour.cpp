@@ -42,7 +42,7 @@ void MaterialBehaviour::Refresh() {
     ShowState();
 }
 
-// ---- Selection and marks
+// ---- Selection, and whether the material fits the other half of the screen
 
 /// Greys out materials that the player doesn't have.
 void MaterialBehaviour::ShowState() {

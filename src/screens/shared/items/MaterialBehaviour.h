@@ -17,7 +17,7 @@ struct IMaterialSuppliesPanel {
     virtual bool IsNeighbourExists() const = 0;
 };
 
-/// A material with the amount that the player has. Must be on an item slot of the kit.
+/// Shows a material and how much of it the player has. Needs an ItemView.
 class MaterialBehaviour final : public Draggable<UIBehaviourBase> {
 public:
     void OnInit() override;

@@ -44,6 +44,7 @@ struct IDragObject : IReplaceableObject {
     virtual const engine::Handle<BX::Core::Engine::UILegacy::Control>& Control() const = 0;
 };
 
+/// A slot that accepts dragged items. So far, all slots do.
 struct IDragTarget : IReplaceableTarget {};
 
 /// Designers' settings: settings/Replacing.

@@ -108,7 +108,7 @@ void LeaderboardBehaviour::AddRow() {
     m_rows.Add(row.Get<ILeaderboardItem>().Get());
 }
 
-/// If the object was above the row, the row moves up by one.
+/// Shows the object directly below the row. If it was above the row, removing it from there moves the row up by one.
 static void MoveBehind(const SceneObject& row, SceneObject& object) {
     const int32_t index = row.SiblingIndex();
     object.SetSiblingIndex(object.SiblingIndex() < index ? index : index + 1);

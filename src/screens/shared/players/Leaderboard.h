@@ -94,6 +94,6 @@ protected:
 
 private:
     engine::Handle<VillageTimerBehaviour> _resetTimer;
-    engine::Handle<ZRText> _resetValue; // the trophies that the best players keep
+    engine::Handle<ZRText> _resetValue; // the trophies that the best players keep when the season ends
     BXList<engine::Handle<LeaderBehaviour>> _previousSeasonLeaders;
 };

@@ -114,7 +114,7 @@ Duskel::Async::Task<> PlayerMenu::ShowAsync(engine::Handle<ContextMenuOpener> me
                                             ExtendedPlayerInfo player, StatisticsOpenerType opener,
                                             base::CancellationToken token, CustomOptions customOptions) {
     const auto options = std::make_shared<Options>();
-    const auto panel = menu->Panel(); // the menu may be gone by the time the answers arrive
+    const auto panel = menu->Panel(); // `menu` may no longer exist after a co_await
     for (const ContextItemType type : types) {
         const auto customOption = std::ranges::find(customOptions, type, &CustomOption::Kind);
         if (customOption != customOptions.end()) {

@@ -6,7 +6,7 @@
 #include "ui/texts/TextAdapter.h"
 #include "ui/texts/ZRText.h"
 
-/// Sells a fixed amount of silver for gold. The panel sets the amount.
+/// Buys a fixed amount of silver with gold. The panel sets the amount.
 class DiscreteConvertButton final : public UIBehaviourBase {
 public:
     void OnInit() override;

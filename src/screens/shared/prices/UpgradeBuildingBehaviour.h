@@ -9,7 +9,7 @@
 /// Offers the next level of a building. During an upgrade, shows the remaining time and lets the player finish it for
 /// gold or cancel it. Asks for confirmation each time.
 ///
-/// On a building's screens, it shows that building. Elsewhere, call SetOwner.
+/// On a building's screens, it shows that building. In the village's header, SetOwner selects the building.
 class UpgradeBuildingBehaviour : public UIBehaviourBase {
 public:
     void OnInit() override;

@@ -69,7 +69,7 @@ ReplayBehaviour::Outcome ReplayBehaviour::GetOutcome() const {
     return (isInSecondTeam ? m_battle.Team2Win : m_battle.Team1Win) ? Outcome::Win : Outcome::Loss;
 }
 
-/// Returns the arena, how many ships each team has burnt ("lbl_score"), and its points ("lbl_valor").
+/// Returns the arena and, for both teams, the number of burnt ships ("lbl_score") and the points ("lbl_valor").
 std::string ReplayBehaviour::Score() const {
     const auto formatScore = [this](const char* label, int32_t first, int32_t second) {
         return " " + StringExt::Translate(label) + " " +

@@ -17,8 +17,8 @@ public:
     void UpdateViews(int32_t count);
     void Watch();
     const BattleResult& Desc() const noexcept { return m_battle; }
-    /// True if the replay was recorded with this version of the game and its balance, and with the player's
-    /// AccountExtra.
+    /// True if the replay was recorded with this version of the game and its balance, and with the settings that the
+    /// player's account has (AccountExtra).
     bool CanBeWatched() const;
 
     /// Updates the view counts of all replays under `root` every few seconds until the token is cancelled.

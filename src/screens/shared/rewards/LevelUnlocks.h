@@ -5,12 +5,11 @@
 #include <string>
 #include <vector>
 
-/// The arenas that a higher village level unlocks, and the texts that announce the level.
+/// The arenas that are unlocked when a village reaches a new level, and the texts that announce the level.
 struct LevelUnlocks {
     static std::vector<ArenaType> GetUnlockedArenas(int32_t level, int32_t previousLevel);
-    /// "Your village reaches level 2. New arena: Lindisfarne."
+    /// "Your village has reached level 2. New arena: Lindisfarne."
     static std::string GetLevelText(int32_t level, int32_t previousLevel);
-    /// Returns the text for the level that the player reaches with `fame` more, or an empty text if the level stays the
-    /// same.
+    /// The text for the level that the village reaches with `fame` more points. Empty if the level stays the same.
     static std::string GetFameText(int32_t fame);
 };

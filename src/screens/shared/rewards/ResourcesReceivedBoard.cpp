@@ -38,11 +38,12 @@ RewardLook LookByType(const Reward& first, int32_t count) { return RewardLook::O
 constexpr ShownRewardType ShownRewardTypes[] = {
     {RewardType::MaterialsSacks, CommonKey, LookByType},
     {RewardType::RunesSacks, CommonKey, LookByType},
-    {RewardType::Streak, CommonKey, LookByType, true},
+    {RewardType::Streak, CommonKey, LookByType, /*UsesLastCount*/ true},
     {RewardType::VIPPoints, CommonKey, LookByType},
     {RewardType::Trophies, CommonKey, LookByType},
     {RewardType::Medal, CommonKey, LookByType},
-    {RewardType::Blessing, CommonKey, [](const Reward&, int32_t hours) { return RewardLook::OfBlessing(hours); }, true},
+    {RewardType::Blessing, CommonKey, [](const Reward&, int32_t hours) { return RewardLook::OfBlessing(hours); },
+     /*UsesLastCount*/ true},
     {RewardType::Character, NoKey,
      [](const Reward& hero, int32_t) {
          return RewardLook::Of(DescriptionOf<CharacterRewardDesc>(hero).CharacterType);
@@ -84,7 +85,7 @@ constexpr ShownRewardType ShownRewardTypes[] = {
      [](const Reward& reward, int32_t count) {
          return RewardLook::Of(DescriptionOf<VillageValorRewardDesc>(reward), count);
      },
-     false, RewardType::Valor},
+     /*UsesLastCount*/ false, /*Widget*/ RewardType::Valor},
     {RewardType::Cards,
      [](const Reward& reward) {
          const auto& cards = DescriptionOf<CardsRewardDesc>(reward);

@@ -9,7 +9,8 @@ struct ZRResourcesReceivedMessageBoardSettings final : ZRMessageBoardPanelSettin
     using Reward = ZR_Core::IBonusTransmitterOrRewardDesc;
 
     std::vector<Reward> Rewards; ///< also contains the cards that arrive before the board is shown
-    /// Reads rewards or bonuses, or else materials and runes. Throws Exception for rewards that this board can't show.
+    /// Reads one list of rewards or bonuses, or two lists: materials and runes. Throws Exception for rewards that this
+    /// board can't show.
     void ReadArguments(MessageBoardArgs& arguments) override;
     RECORD(ZRResourcesReceivedMessageBoardSettings)
 

@@ -58,7 +58,7 @@ void BattlePassRewardChoiceMessageBoard::SetSettings(const MessageBoardPanelSett
     Choose(-1);
 }
 
-/// Each reward has its own button, which claims it. With the index -1, no button is shown.
+/// Each reward has its own button for claiming it. Only the button of the chosen reward is shown; -1 chooses none.
 void BattlePassRewardChoiceMessageBoard::Choose(int32_t index) {
     for (int32_t i = 0; i < _choiceBehaviours.Count(); ++i) _choiceBehaviours[i]->SetChosen(i == index);
     for (int32_t i = 0; i < Buttons().Count(); ++i) Buttons()[i]->GetObject().SetActive(i == index);

@@ -40,7 +40,7 @@ ItemQuality Quality::Of(const EquipmentItemDesc& item) {
 }
 ItemQuality Quality::Of(VIPRingType ring) {
     using enum ItemQuality;
-    // The rings of a title, from iron to runes. Their numbers start at a multiple of 10.
+    // Each title has six rings. Their values are 10 to 15 for the first title, 20 to 25 for the second, and so on.
     static constexpr std::array RingQualities{Grey, Green, Blue, Blue, Violet, Gold};
     return ring < VIPRingType::BrynhildrRing ? RingQualities[size_t(ring) % 10 % RingQualities.size()] : Violet;
 }

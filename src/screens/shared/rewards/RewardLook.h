@@ -83,7 +83,7 @@ struct RewardLook : ItemLook {
     static RewardLook Of(CardQuality quality, Amount amount);
     /// The contents of a card with materials. Throws NotSupportedException for other cards.
     static RewardLook Of(const ZR_Core::InventoryCardBase& card);
-    /// An item from a card.
+    /// An item or money from a card.
     static RewardLook Of(CardType type, Amount amount, const ZR_Core::EquipmentItemDesc& item);
     static RewardLook Of(CardType type, Amount amount, ResourceType money);
     static RewardLook Of(const ZR_Core::ChoiceRewardDesc& choice);

@@ -6,7 +6,7 @@ namespace ZR_Core {
 struct BattlePassSeasonBalanceDesc;
 }
 
-/// The unique rewards of a season: a ring, an emote and a character. Each of them is optional.
+/// The unique rewards of a season: a ring, an emote and a character. Some seasons don't have all three.
 class BattlePassUniqueRewardBehaviour final : public LoadableUIBehaviour {
 public:
     void SetInfo(const ZR_Core::BattlePassSeasonBalanceDesc& season);
@@ -15,5 +15,5 @@ public:
 private:
     engine::Handle<UIRewardItem> _ringReward, _smileyReward;
     engine::Handle<engine::Image> _characterReward;
-    engine::Handle<ZRText> _ringText, _smileyText, _characterText; // optional
+    engine::Handle<ZRText> _ringText, _smileyText, _characterText; // null if the template only shows pictures
 };

@@ -14,6 +14,7 @@ DESCRIBE(BezierCurveController, Base<UIBehaviourBase>, _clampThreshold, _curvePo
 // ---- Item
 
 void BezierCurveItem::OnInit() {
+    // EventClick doesn't wait for the release, because the press may also be the start of a drag.
     m_subscriptions.Add(Control()->EventDown, [this] { EventClick.SafeInvoke(*this); });
     m_subscriptions.Add(Control()->EventRelease, [this] { EventRelease.SafeInvoke(*this); });
 }

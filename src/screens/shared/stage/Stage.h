@@ -12,8 +12,8 @@ struct StageTransform {
     Quaternion Rotation = Quaternion::identity;
     float Scale = 1;
 };
-/// Moves the object smoothly, even while the game is paused. The curve returns the progress from 0 to 1 and ends with
-/// its last key.
+/// Moves the object smoothly, even while the game is paused. The curve maps seconds to the progress, from 0 to 1. The
+/// movement ends at the curve's last key.
 engine::Routine<> GlideTo(engine::Handle<engine::SceneObject> object, StageTransform transform, engine::Curve curve);
 
 /// Shows 3D objects on a screen with a separate camera: sacks, cards, chests or characters. The template is

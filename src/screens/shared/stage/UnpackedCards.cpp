@@ -33,11 +33,11 @@ void UnpackedResourceCard::SetInfo(const ZR_Core::MaterialDesc& material) {
 }
 void UnpackedResourceCard::SetInfo(const ZR_Core::RuneDesc& rune) {
     Show(RewardLook::Of(rune), rune.Count);
-    EnableEffect(int32_t(rune.Type) - 1);
+    EnableEffect(int32_t(rune.Type) - 1); // the types start at 1
 }
 void UnpackedResourceCard::SetInfo(ResourceType money, int32_t count) {
     Show(RewardLook::Of(money, count), count);
-    EnableEffect(int32_t(money) + 1);
+    EnableEffect(int32_t(money) + 1); // silver has the second effect, gold the third
 }
 void UnpackedResourceCard::SetMaterialSacksInfo(int32_t count) {
     SetSacksInfo(AssetPathProvider::MaterialSacksIcon(), count);

@@ -91,7 +91,7 @@ private:
 
     // Set by designers.
     engine::Handle<BezierCurve> m_positionsCurve;
-    engine::Handle<engine::SceneObject> m_lookToPoint;        // the point where the cards are held
+    engine::Handle<engine::SceneObject> m_lookToPoint;        // the fan's pivot, from which all cards point away
     engine::Handle<engine::SceneObject> m_cameraPosition;     // null for the stage's camera
     engine::Curve m_repositioningCurve, m_cardSelectionCurve; // for the movement of all cards, and of the selected one
     Vector2f m_randomOffsetRange{0, 0.15f};

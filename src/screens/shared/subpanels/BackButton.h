@@ -2,8 +2,8 @@
 
 #include "engine/scene/Component.h"
 
-/// Marks a button that goes back one step within a screen, for example from a character to the list of all. The back
-/// key and the gamepad's back button use it before they close the screen.
+/// Marks a button that goes back one step within a screen, for example from a character to the list of characters.
+/// While it can be pressed, the back key and the gamepad's back button press it instead of closing the screen.
 class BackButton final : public engine::Component {
 public:
     /// Presses the first available back button. Returns false if there is none.

@@ -98,7 +98,8 @@ void VillageSubpanels::ShowTabs(const Handle<UIToggleGroupBehaviour>& tabs, bool
     UpdateTitles();
 }
 
-/// Tabs replace the title of a half. If a half has tabs of its own, its template disables the title's text.
+/// Shows the title of each half that has no tabs above it. If a half never has a title, its template disables the
+/// title's text.
 void VillageSubpanels::UpdateTitles() {
     const auto areShown = [](const auto& tabs) { return tabs && tabs->GetObject().IsActive(); };
     const bool hasTabs[] = {areShown(m_arsenalLeftTabGroup), areShown(m_arsenalRightTabGroup) ||

@@ -156,9 +156,10 @@ public:
     /// Closes the whole screen.
     void ExternalHide();
     const engine::Handle<GamepadPanelBehaviour>& Gamepad() const noexcept { return m_gamepad; }
-    /// Called when a half has appeared. If nothing is selected with the gamepad yet, it starts in the right half.
+    /// Called when a half has appeared. If the gamepad hasn't selected anything yet, selects the start item of the
+    /// right half, or else that of the left half.
     void SelectGamepadPanel();
-    // Moves the gamepad to this half.
+    // Moves the gamepad's selection to this half.
     void OnActivateLeftPanel() { ActivateSubpanel(*m_leftHolder); }
     void OnActivateRightPanel() { ActivateSubpanel(*m_rightHolder); }
     RECORD(VillageSubpanels)
@@ -202,7 +203,7 @@ private:
     BXList<engine::Handle<Half>> m_subpanels;              // loaded since the screen was opened
     std::map<Key, Task<engine::Handle<Half>>> m_loadTasks; // running or completed
     base::Ptr<VillageBuilding> m_currentBuilding;
-    engine::Handle<engine::SceneObject> m_needSelectHolder; // its next half gets the gamepad
+    engine::Handle<engine::SceneObject> m_needSelectHolder; // its next half gets the gamepad's selection
     KnorrPanelState m_currentKnorrState{};                  // of the tab that was selected last
     ProfileTabType m_currentProfileTab{};                   // of the tab that was selected last
 };

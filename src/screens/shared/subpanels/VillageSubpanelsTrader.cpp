@@ -51,7 +51,7 @@ void VillageSubpanels::ShowStartShipyard(ShipyardPanelState state) {
     GetPanel<IShipyardSuppliesSubpanel>(ShipyardSupplies, Left).SetCurrentTabState(state);
 }
 
-/// Sets the tab of the supplies only when they aren't visible yet, because changing it opens the store of that tab.
+/// Doesn't select a tab if the supplies are already visible, because they would then call this function again.
 void VillageSubpanels::ShowShipyardStore(ShipyardPanelState state, ::SubpanelType store) {
     if (Half& supplies = GetPanel(ShipyardSupplies, Left); !IsVisible(supplies.State())) {
         ShowSubPanel(*m_leftHolder, supplies);

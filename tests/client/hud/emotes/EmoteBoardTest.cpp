@@ -134,7 +134,7 @@ TEST_F(EmoteBoardTest, PlayersWhoMuteTheirTeamCannotTalkToIt) {
     EXPECT_TRUE(IsShown("voice/1/muted"));
     Press(engine::Key::B);
     Open();
-    EXPECT_FALSE(IsShown("voice/1/muted")) << "bots never speak, so they look unmuted at first";
+    EXPECT_FALSE(IsShown("voice/1/muted")) << "when the board opens, even muted bots look unmuted";
     Tap(teammate->GetObject());
     EXPECT_TRUE(IsShown("voice/1/muted")) << "each tap changes the icon";
     Tap(GetWidget("voice/hear"));

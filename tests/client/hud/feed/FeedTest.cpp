@@ -127,8 +127,8 @@ TEST_F(FeedTest, CountsTheValorForSavingTheShips) {
 TEST_F(FeedTest, CountsTheLastSecondsDown) {
     EXPECT_TRUE(RunFramesUntil(160, [&] { return ShownText("news").starts_with("BattleTimeLeft"); }));
     EXPECT_TRUE(RunFramesUntil(60, [&] { return ShownText("news").starts_with("BattleTimerLeftTimer"); }));
-    EXPECT_THAT(ShownText("news"), testing::ContainsRegex(" (8|9|10)$"))
-        << "it may have to wait for an earlier message";
+    // The countdown starts below 10 if an earlier message was still shown.
+    EXPECT_THAT(ShownText("news"), testing::ContainsRegex(" (8|9|10)$"));
     RunFor(7);
     EXPECT_THAT(ShownText("news"), testing::ContainsRegex("<color=#[0-9A-F]{8}>[123]</color>"));
 }
@@ -149,7 +149,7 @@ TEST_F(FeedTest, ShowsTheOutcomeImmediatelyAndLeavesRoomForTheResult) {
     EXPECT_EQ(getNewsType(), HUDMessageType::Undefined);
 }
 
-TEST(RobbedGoods, ArriveInPiecesThatAddUpWithTheValorLast) {
+TEST(RobbedGoods, ArriveInPiecesFollowedByTheValor) {
     const BXDictionary<RobbedGoodType, RobbedGoodAmount> goods{
         {RobbedGoodType::Silver, {20, 10}}, {RobbedGoodType::Runes, {1, 0}}, {RobbedGoodType::Valor, {40, 0}}};
     for (int32_t attempt = 0; attempt < 50; attempt++) {
@@ -170,7 +170,7 @@ TEST(RobbedGoods, ArriveInPiecesThatAddUpWithTheValorLast) {
         EXPECT_TRUE(std::ranges::is_sorted(pieces, {}, &HUDMessageOnBuildingRobbed::RobbedGoodSubmessage::ShowTime));
     }
     const auto valorPieces = HUDMessageOnBuildingRobbed::DivideGoods({{RobbedGoodType::Valor, {40, 0}}}, 8, 0.5f, 2);
-    EXPECT_EQ(valorPieces[0].ShowTime, 0.5f) << "a house with only a key brings only valor, which needn't wait";
+    EXPECT_EQ(valorPieces[0].ShowTime, 0.5f) << "without other goods, the valor needn't wait";
 }
 
 }

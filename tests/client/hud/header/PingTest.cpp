@@ -49,19 +49,19 @@ struct PingTest : TestHostConnection, BattleScreen<BattleHeaderPanel> {
     bool IsOnHost = false;
 };
 
-TEST_F(PingTest, TheWarningStaysUntilTheConnectionHasBeenGoodForAWhile) {
-    EXPECT_EQ(GetPartsAfterPing(119), "") << "only a red ping shows the warning";
+TEST_F(PingTest, TheDisplayStaysUntilTheConnectionHasBeenGoodForAWhile) {
+    EXPECT_EQ(GetPartsAfterPing(119), "") << "only a red ping shows the display";
     EXPECT_EQ(GetPartsAfterPing(120), "red time bad");
     EXPECT_EQ(GetWidget<ZRText>("ping/time").Text(), "120 ms");
     EXPECT_EQ(GetPartsAfterPing(50), "yellow time");
     EXPECT_EQ(GetPartsAfterPing(49), "green time");
-    EXPECT_EQ(GetPartsAfterPing(80), "yellow time") << "the warning must stay for some more seconds";
+    EXPECT_EQ(GetPartsAfterPing(80), "yellow time") << "the display must stay for some more seconds";
     for (int32_t second = 0; second < 8; second++) EXPECT_EQ(GetPartsAfterPing(30), "green time") << second;
     EXPECT_EQ(GetPartsAfterPing(30), "");
 
     GetPartsAfterPing(200);
     EXPECT_EQ(GetPartsAfterPing(std::nullopt), "") << "without a connection";
-    EXPECT_EQ(GetPartsAfterPing(200), "") << "after a lost connection, the warning isn't shown again in this battle";
+    EXPECT_EQ(GetPartsAfterPing(200), "") << "after a lost connection, the display isn't shown again in this battle";
 }
 
 }

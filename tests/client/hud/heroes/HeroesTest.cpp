@@ -96,12 +96,12 @@ TEST_F(HeroesTest, TheCountdownEndsWhenAHeroCanBeSent) {
     OpenHeroesPage();
     ASSERT_TRUE(isCounting());
     ASSERT_TRUE(RunUntil(10, [&] { return getSecondsLeft() < 4; }));
-    Kill(*getFighters()[0]);
+    Kill(*getFighters()[0]); // its place in the battle becomes free later than that of the first
     RunFrames(5);
     if (!Frontend().IsMenuShown()) OpenHeroesPage();
     EXPECT_TRUE(isCounting());
     ASSERT_TRUE(RunUntil(10, [&] { return getSecondsLeft() <= 0; }));
-    RunUntil(1, [] { return false; });
+    RunUntil(1, [] { return false; }); // gives the rows time to hide the countdown
     EXPECT_FALSE(RunUntil(4, isCounting)) << "a hero can already be sent";
     EXPECT_THAT(Errors, testing::IsEmpty());
 }

@@ -76,6 +76,7 @@ TEST_F(SpectatorsTest, PlayersWhoReturnAfterTheirLastHeroHasDiedAreToldSo) {
         hero->SetState(DrakarCharacterState::Dead);
     KillAll(IsPlayerHero);
     ASSERT_TRUE(RunUntil(60, [] { return !Session().GetLocalPlayer(); })) << "the body is still there";
+    // The screens are created again, as for a player who returns.
     UIManager::Instance().HideFrontend();
     UIManager::Instance().ShowFrontend();
     RunFrames(2);

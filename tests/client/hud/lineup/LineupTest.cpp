@@ -121,7 +121,7 @@ TEST_F(LineupTest, AGamepadSendsAHeroWhenNoneIsFighting) {
     for (const int32_t number : {CompanionSlotNumber(), PlayerSlotNumber()}) Kill(*Slot(number).Character());
     const auto getOpenSlot = [] { return Slot(1).ChoiceListShown() ? 1 : Slot(2).ChoiceListShown() ? 2 : 0; };
     ASSERT_TRUE(RunUntil(60, getOpenSlot)) << "the list opens by itself";
-    EXPECT_EQ(getOpenSlot(), 1) << "the list always opens at the same key, whichever hero died first";
+    EXPECT_EQ(getOpenSlot(), 1) << "the list opens at slot 1, whichever hero died first";
     const auto press = [this](engine::PadPart part) {
         for (const float value : {1.0f, 0.0f}) {
             engine::Input::Current().Report(engine::PadChange{part, value});

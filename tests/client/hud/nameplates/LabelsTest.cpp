@@ -8,7 +8,7 @@
 namespace {
 
 /// The labels must be readable, however many characters fight.
-TEST_F(ShownBattle, OnlyTheHeroTheirOpponentAndDamagedObjectsHaveLabels) {
+TEST_F(ShownBattle, OnlyHeroAndOpponentAndDamagedObjectsHaveLabels) {
     CharacterHuman& hero = *TakeControl().Player();
     const auto countTexts = [](const CharacterHuman* character) { // null: of all characters
         int32_t count = 0;

@@ -94,7 +94,7 @@ TEST_F(ResultTest, IsShownUntilThePlayerContinues) {
     EXPECT_EQ(GetText("overlay/reason"), "All their ships are burned");
     EXPECT_TRUE(IsShown("overlay/victory"));
     EXPECT_FALSE(IsShown("overlay/defeat"));
-    EXPECT_FALSE(IsShown("overlay/trophies")) << "no rated battle";
+    EXPECT_FALSE(IsShown("overlay/trophies")) << "training battles don't change the trophies";
     EXPECT_FALSE(IsShown("tables/own/row1/details"));
 
     // In each table, the players with the highest scores come first.
@@ -107,7 +107,8 @@ TEST_F(ResultTest, IsShownUntilThePlayerContinues) {
             EXPECT_TRUE(score <= previousScore || row->Name() == "row1");
             previousScore = score;
             EXPECT_EQ(row->GetObject().Find("own")->IsActive(), accountId == account);
-            EXPECT_FALSE(row->GetObject().Find("rate")->IsActive()) << "there are no ratings after training battles";
+            EXPECT_FALSE(row->GetObject().Find("rate")->IsActive())
+                << "players can't rate each other after training battles";
         }
 
     Tap(GetWidget("overlay/victory"));

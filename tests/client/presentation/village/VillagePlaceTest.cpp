@@ -147,6 +147,7 @@ TEST_F(VillagePlaceTest, ListenersAreNotifiedWhileARoomExists) {
     Buildings().AddInteriorListener(lateListener);
     Buildings().RemoveInteriorListener(lateListener);
     Buildings().ShowVillageBuilding(Knorr);
+    // The third and fourth entries are from the late listener.
     EXPECT_THAT(log, ElementsAre("listener in", "in Smithy", "listener in", "listener out", "listener out",
                                  "out of Smithy", "in Knorr"));
     Buildings().RemoveInteriorListener(listener);
@@ -234,7 +235,7 @@ TEST_F(VillagePlaceTest, SmithsWorkWhileAnItemIsForged) {
     ASSERT_EQ(room.Smiths().Count(), smiths + 1);
     EXPECT_TRUE(isPlaying(smiths, "_idle"));
     RecipeDesc recipe = *smithy.Recipes()[0];
-    recipe.Materials[0].Quality = MaterialQuality::Trash;
+    recipe.Materials[0].Quality = MaterialQuality::Trash; // the player has enough of this material
     smithy.StartProductionProcess(recipe, base::Clock::Device().UtcNow(), 0);
     EXPECT_TRUE(isPlaying(0, "_work_start"));
     EXPECT_TRUE(isPlaying(0, "_work"));
@@ -299,7 +300,7 @@ TEST_F(VillagePlaceTest, OnlyNewHeroesJoinTheCrewAtTheShip) {
         return std::ranges::count_if(ship.GetObject().GetAllInChildren<engine::Animation>(),
                                      [](const auto& animation) { return bool(animation->State("b_greathall_idle")); });
     };
-    arsenal.MoveCharacters({1}, {});
+    arsenal.MoveCharacters(/*toDrakkar*/ {1}, /*fromDrakkar*/ {});
     EXPECT_EQ(countNewcomers(), 0);
     arsenal.AddCharacter({.Character = second}, {});
     EXPECT_EQ(countNewcomers(), 1);

@@ -96,9 +96,7 @@ constexpr float WallHalfWidth = 0.5f, DrakkarWidth = 3.6f, DrakkarLength = 12;
 
 struct DesignErrors : base::IDesignFile {
     /// Never called, because arenas refer to their objects with plain strings.
-    void ResolveReference(const base::ReferenceAccess&, void*, std::string_view name) override {
-        Report("\"" + std::string(name) + "\" names no object.");
-    }
+    void ResolveReference(const base::ReferenceAccess&, void*, std::string_view) override {}
     void Report(std::string mistake) override { Text += "\n" + mistake; }
     std::string Text;
 };
@@ -151,7 +149,7 @@ BattleZone Arena::ZonesAt(ArenaPoint point) const {
 }
 
 int32_t Arena::FireAlarmLevel(ArenaPoint point, TeamType torchbearerTeam) const {
-    int32_t level = 3;
+    int32_t level = 3; // outside all fire zones
     for (const ArenaFireZone& zone : FireZones) {
         if (!IsInside(zone.Corners, point)) continue;
         // A torch endangers the ships of the other team.

@@ -11,8 +11,8 @@
 // The layout of an arena: content/arenas/NAME.json. From this file, the scripts in art/ generate the scene that the
 // game loads. Tests read the file itself, to check that the positions in it are possible and match the scene.
 //
-// Lengths are in metres, seen from the shore: X points to the right, Z inland, and Y up from the water. Rotations are
-// in degrees: 0 faces inland, 90 to the right. Models are made in a right-handed space, where X points to the left.
+// Lengths are in metres. Seen from the shore, X points to the right, Z inland, and Y up from the water. Rotations are
+// in degrees: 0 faces inland, 90 to the right.
 
 namespace ZR_Core::World {
 

@@ -40,6 +40,7 @@ struct BattleResult : testing::Test {
         Battle.CharacterLogController->DeInit();
         Battle.ScoreController->DeInit();
     }
+    /// In the game, a bot has `isBot` and an account below 10000. Each test only sets what it needs.
     void AddPlayer(TeamType team, int32_t account = 0, bool isBot = false) {
         const int32_t number = Heroes.Count();
         const Vector3f position{10.0f * static_cast<float>(number), 0, 0};
@@ -146,7 +147,8 @@ const Ending Endings[] = {
      TeamType::Team1, BattleEndReason::TimeLeftScore},
     {"time is up, and one team has burnt more ships",
      [](auto& battle) {
-         auto& condition = const_cast<WinCondition&>(battle.Session.BattleSettings().WinCondition); // only in this test
+         // Each battle loads its own settings, so this doesn't affect the others.
+         auto& condition = const_cast<WinCondition&>(battle.Session.BattleSettings().WinCondition);
          condition = condition | WinCondition::ByDrakkarsWhenTimeIsUp;
          battle.Burn(0, 2), battle.Kill(2, 0), battle.AdvanceTime(610);
      },

@@ -14,5 +14,5 @@ TEST(TargetController, AssignsOnlyUidsThatFitIntoMessages) {
     EXPECT_EQ(targets.ReserveTargetUID(), TargetController::MaxTargetUid);
     targets.Register(latest, anyUid);
     EXPECT_EQ(longLived.UID(), 1u);
-    EXPECT_EQ(latest.UID(), 2u);
+    EXPECT_EQ(latest.UID(), 2u); // assignment starts again with the first free UID
 }

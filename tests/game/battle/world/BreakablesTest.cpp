@@ -73,8 +73,7 @@ TEST_F(BreakablesTest, AStrikeMakesThePlayersHeroRunToAGateButNotToABarrel) {
     TestBreakable barrel(BreakableViewType::Barrel, TeamType::Neutral, {0, 0, -3}),
         gate(BreakableViewType::Gate, TeamType::Team2, {5, 0, 0});
     AddBreakable(barrel);
-    CharacterHuman& hero =
-        Field.Add(CharacterViewType::Swordsman, TeamType::Team1, {}, Vector3f::forward, /*damage*/ 1);
+    CharacterHuman& hero = Field.Add(CharacterViewType::Swordsman, TeamType::Team1, {}, Vector3f::forward);
     EXPECT_FALSE(Strike(hero));
     Field.Run(3);
     EXPECT_LT(hero.Position().magnitude(), 1);
@@ -85,8 +84,7 @@ TEST_F(BreakablesTest, AStrikeMakesThePlayersHeroRunToAGateButNotToABarrel) {
 TEST_F(BreakablesTest, APlayerDoesNotStrikeAtABarrelBehindAWall) {
     TestBreakable barrel(BreakableViewType::Barrel, TeamType::Neutral, {0, 0, 1.5f});
     const ITarget* const barrelTarget = &AddBreakable(barrel);
-    CharacterHuman& hero =
-        Field.Add(CharacterViewType::Swordsman, TeamType::Team1, {}, Vector3f::forward, /*damage*/ 1);
+    CharacterHuman& hero = Field.Add(CharacterViewType::Swordsman, TeamType::Team1, {}, Vector3f::forward);
     float& wall = static_cast<FlatScene&>(*Field.SceneController()).Scenario.WallZ;
     const float noWall = std::exchange(wall, 1);
     EXPECT_FALSE(Strike(hero));

@@ -34,7 +34,7 @@ using enum CharacterAction;
 TEST_F(CombosTest, ContinueWithThePressedAttack) {
     EXPECT_EQ(Attack(Attack1), "Attack 1");
     EXPECT_EQ(Attack(Attack1), "Attack 2");
-    EXPECT_TRUE(Combos.CheckVariability());      // always true before the third attack
+    EXPECT_TRUE(Combos.CheckVariability());      // false if the last attack repeats the third-last
     EXPECT_EQ(Attack(Attack2), "Strong Attack"); // of another combo that starts with the same attacks
     EXPECT_EQ(Attack(Attack1), "");              // the combo has ended
     EXPECT_EQ(Combos.GetAttackCount(), 3);

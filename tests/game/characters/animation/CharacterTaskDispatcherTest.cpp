@@ -27,8 +27,8 @@ struct TaskLocomotion : CharacterLocomotion {
     int LoopCount = 0;
 };
 
-/// Four tasks of two seconds each. Walk and Strike have a zone, from 0.4 to 0.8 seconds, in which a transition to Sit
-/// can start. The data contains times as fractions of a task.
+/// Four tasks of two seconds each. Walk and Strike have a zone, from 0.4 to 0.8 seconds, in which a transit to Sit can
+/// start: a transition with its own animation. The data contains times as fractions of a task.
 struct DispatcherTest : AnimationData {
     DispatcherTest() {
         WriteAnimations("start_0 0, start_1 0.5, transit_start_0 0.2, transit_end_0 0.4", "from_transit_0 0.25");
@@ -87,7 +87,7 @@ TEST_F(DispatcherTest, AWaitingRequestIsReplacedAccordingToItsPriority) {
     EXPECT_TRUE(Play(Sit)); // although its priority is lower, because Strike can be interrupted
     Sit->SetCanBreak(false);
     Walk->SetPriority(Priority::BelowNormal);
-    EXPECT_TRUE(Play(Walk));
+    EXPECT_TRUE(Play(Walk)); // its priority is higher than that of Sit
     Walk->SetCanBreak(false);
     EXPECT_FALSE(Play(Sit));
     Step();
@@ -128,24 +128,22 @@ TEST_F(DispatcherTest, ATaskStartsWithTheRequestedTimeAndSpeed) {
     Play(Stand);
     Step();
     Strike->SetNormalizedTime(0.5f);
-    Walk->SetPriority(Priority::Realtime);
     Play(Walk);
     EXPECT_FALSE(Play(Strike, /*queued*/ true));
     Step();
     Play(Strike);
-    Walk->SetCanBreak(true);
     Dispatcher->Tick();
     EXPECT_EQ(CurrentTaskName(), "Strike");
     EXPECT_EQ(Strike->Time(), 0);
     EXPECT_EQ(Strike->Speed(), 1);
 }
 
-TEST_F(DispatcherTest, ATransitLeadsFromZoneToTask) {
+TEST_F(DispatcherTest, ATransitStartsInItsZone) {
     Play(Walk);
     Step();
     Play(Sit);
     Step(3);
-    EXPECT_EQ(CurrentTaskName(), "Walk"); // the transition starts at 0.4 seconds
+    EXPECT_EQ(CurrentTaskName(), "Walk"); // the transit starts at 0.4 seconds
     Step();
     EXPECT_TRUE(Dispatcher->StateIsTransiting());
     EXPECT_FLOAT_EQ(Tasks->SwitchingTime, 0.3f);
@@ -170,7 +168,7 @@ TEST_F(DispatcherTest, ATransitCanBeInterrupted) {
     EXPECT_FLOAT_EQ(Tasks->SwitchingTime, 0.2f);
 }
 
-TEST_F(DispatcherTest, AfterTheLastZoneATaskIsBlended) {
+TEST_F(DispatcherTest, AfterTheZoneTheNextTaskWaitsForTheEnd) {
     Play(Strike);
     Step(10); // past the zone
     Play(Sit);

@@ -20,7 +20,7 @@ const std::vector<CharacterViewType>& GetEnabledTypes() {
 /// Reports all mistakes in the content, and not only the first one.
 TEST(FighterContent, IsComplete) {
     const Aldermoor::Logging::RecordedLog log(Aldermoor::Logging::LogEventLevel::Warning);
-    const CharacterContent files; // the manager loads them
+    const CharacterContent files; // lets the manager load the characters
     CharacterLocomotionManager& manager = CharacterLocomotionManager::Instance();
     std::vector<std::string> mistakes;
     const auto expect = [&](bool isCorrect, CharacterViewType type, const std::string& what) {

@@ -13,7 +13,7 @@ TEST(HostPositionTest, SmallDifferencesAreKeptAfterStoppingUnlessThereIsAWall) {
     hero.SetHostPosition(hostPosition);
     fight.Run(3);
     EXPECT_EQ(hero.Position(), Vector3f());
-    // Unlike Ground.WallZ, this wall doesn't stop bodies. The game only learns that it is between two points.
+    // Unlike Ground.WallZ, this wall doesn't stop the hero. It only blocks the line of sight to the host's position.
     static_cast<FlatScene&>(*fight.SceneController()).Scenario.WallZ = 1;
     fight.Run(0.5f);
     EXPECT_EQ(hero.Position(), Vector3f()) << "the hero may be running around a corner";

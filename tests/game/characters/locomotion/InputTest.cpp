@@ -69,7 +69,7 @@ TEST_F(InputTest, OnlyHeldActionsOutlastATick) {
     Field.Run(Fight::Step);
     EXPECT_THAT(Input.GetActiveStates(), ElementsAre(uint8_t(Block)));
     EXPECT_EQ(Input.GetActionByName("Strafe"), Strafe);
-    EXPECT_EQ(Input.GetActionByName("Fly"), Number) << "there is no such action";
+    EXPECT_EQ(Input.GetActionByName("Fly"), Number) << "Number means that there is no such action";
 }
 
 TEST_F(InputTest, TheHeroWalksToAPointAutomatically) {

@@ -11,7 +11,7 @@ struct SpringboardTest : testing::Test {
 };
 
 TEST_F(SpringboardTest, ThrowsTheCharacterInAnArc) {
-    Flight.StartMovement({0, 0, 10}, 0.2f, 1, 4, /*isSliding*/ false); // for 1 second, with a height of 4
+    Flight.StartMovement({0, 0, 10}, /*minTime*/ 0.2f, /*baseTime*/ 1, /*height*/ 4, /*isSliding*/ false);
     EXPECT_FALSE(Hero.NavMeshAgent->Enabled());
     Field.Run(0.5f);
     EXPECT_NEAR(Hero.Position().Y, 3, 0.01f); // the curve reaches three quarters of the given height
@@ -26,8 +26,8 @@ TEST_F(SpringboardTest, ThrowsTheCharacterInAnArc) {
 
 TEST_F(SpringboardTest, ALateFlightTakesTheMinimumTime) {
     Field.Run(5);
-    Flight.SyncMovement({0, 0, 10}, 1, 2, 0.3f, 4,
-                        /*isSliding*/ false); // from second 1 to 2, but for at least 0.3 seconds
+    Flight.SyncMovement({0, 0, 10}, /*startTime*/ 1, /*endTime*/ 2, /*minTime*/ 0.3f, /*height*/ 4,
+                        /*isSliding*/ false);
     Field.Run(0.25f);
     EXPECT_TRUE(Flight.IsOnSpringboard);
     Field.Run(0.1f);
@@ -38,7 +38,8 @@ TEST_F(SpringboardTest, InvisibleCharactersFlyFromTheirPositionOnTheHost) {
     Field.IsRemote = true;
     Hero.SetRenderVisible(false);
     Hero.HostPositionBlended = {0, 0, 20}; // the body is still behind
-    Flight.SyncMovement({0, 0, 30}, 0, 1, 0.2f, 0, /*isSliding*/ false);
+    Flight.SyncMovement({0, 0, 30}, /*startTime*/ 0, /*endTime*/ 1, /*minTime*/ 0.2f, /*height*/ 0,
+                        /*isSliding*/ false);
     Field.Run(0.5f);
     EXPECT_NEAR(Hero.HostPositionBlended.Z, 25, 1);
     Field.Run(0.6f);
@@ -47,7 +48,8 @@ TEST_F(SpringboardTest, InvisibleCharactersFlyFromTheirPositionOnTheHost) {
 
 TEST_F(SpringboardTest, TheCharacterSlidesThroughOthers) {
     Field.Add(CharacterViewType::Swordsman, TeamType::Team2, {0, 0, 1}, -Vector3f::forward);
-    Flight.SlideForward(2.5f, 0.1f, 0.2f, 0, /*useTargetDirection*/ false);
+    Flight.SlideForward(2.5f, /*minBlinkTime*/ 0.1f, /*blinkTime*/ 0.2f, /*blinkHeight*/ 0,
+                        /*useTargetDirection*/ false);
     EXPECT_EQ(Hero.Position(), Vector3f());
     Field.Run(0.25f);
     EXPECT_NEAR(Hero.Position().Z, 2.5f, 0.01f);

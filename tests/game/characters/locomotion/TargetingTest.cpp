@@ -37,7 +37,7 @@ TEST_F(TargetingTest, AnAttackFindsTheBestEnemyInReach) {
 
     Field.Run(2);
     Hero.SetTarget(nullptr);
-    // Now only the enemies' team sees anybody.
+    // Hides the enemies from the hero: now only their own team sees them.
     for (const auto& human : Field.Battle().CharacterManager->Humans()) human->SetDetected(TeamType::Team2);
     Vector3f direction = Vector3f::forward;
     EXPECT_FALSE(Mode.TryFoundDirectionTarget(/*isFirstSearch*/ true, direction)) << "the hero can't see any enemy";
@@ -79,7 +79,7 @@ TEST_F(TargetingTest, PathsToFarTargetsAreUpdatedLessOften) {
     Field.Run(DetectionTime);
     Hero.SetTarget(base::Ref<ITarget>(&enemy));
     Field.Run(1);
-    EXPECT_NEAR(searches(), 21, 2); // the first search, then one in every third of 60 steps
+    EXPECT_NEAR(searches(), 21, 2); // the first one, and then every third frame for a second
 }
 
 TEST_F(TargetingTest, ARunToAPointClearsTheTargetAtItsEnd) {

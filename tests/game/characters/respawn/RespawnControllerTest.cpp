@@ -36,7 +36,7 @@ struct RespawnControllerTest : testing::Test {
             info->Characters.Add(hero);
             info->CharactersEquipment.Add(id, {});
             info->CharactersDefaultEquipment.Add(id, {});
-            // All empty slots refer to the same item.
+            // The battle also looks up the items of empty slots, which all have this ID.
             info->CharactersEquippedItems.Add(id, {{ZR_Core::CharacterEquipmentDesc().ChestID, {}}});
         }
         equip(*info);
@@ -255,7 +255,7 @@ float MainValueInBattle(const CharacterHuman& hero) {
     return 0;
 }
 
-/// Uses the abilities whose main value is a percentage, a time or an amount.
+/// Uses the abilities whose main value isn't the damage of a strike.
 TEST_P(EquippedHeroesTest, HaveTheAbilitiesThatThePlayerWasShown) {
     int32_t measuredCount = 0;
     UseAbilities(/*areStrikes*/ false, [&](CharacterHuman& hero, auto& ability, const ArsenalValue& expected) {
@@ -292,7 +292,8 @@ TEST_F(RespawnControllerTest, DelaysTheNextHero) {
     Kill(hero);
     const float deathTime = Field.Now;
     EXPECT_TRUE(Respawn->HasDeathTimer(Account, 0) && Respawn->IsSlotOccupied(Account, 0));
-    while (Respawn->IsSlotOccupied(Account, 0) && Field.Now < deathTime + 30) Field.Run(Fight::Step); // the body stays
+    // The slot becomes free when the body is removed.
+    while (Respawn->IsSlotOccupied(Account, 0) && Field.Now < deathTime + 30) Field.Run(Fight::Step);
     const float elapsedTime = Field.Now - deathTime;
     EXPECT_NEAR(Respawn->GetRemainingRespawnTime(Account, 0), settings.RespawnTime - elapsedTime, 0.02f);
     Ship->OnBreak({}, /*sync*/ false);
@@ -321,8 +322,8 @@ TEST(CharacterRespawnModificator, IsMultipliedByTheDifficultyOfBots) {
     RespawnControllerServer::CharacterRespawnModificator factors{.BaseHealth = 2};
     ZR_Core::BattleLevelDesc level;
     level.BotDifficulty = {50, 80};
-    factors.SetupDifficultyModificator(level, 7); // the last value also applies to later battles
-    EXPECT_FLOAT_EQ(factors.Clone().BaseHealth, 1.6f);
+    factors.SetupDifficultyModificator(level, 7);      // the last value also applies to later battles
+    EXPECT_FLOAT_EQ(factors.Clone().BaseHealth, 1.6f); // Clone applies the difficulty
     EXPECT_EQ(factors.Clone().SessionFactor, 1);
     factors.ResetDifficultyModificator();
     EXPECT_EQ(factors.Clone().BaseHealth, 2);

@@ -62,7 +62,7 @@ TEST(ZRRandomUtils, GivesTheBonusOfALeague) {
     EXPECT_EQ(none.LeagueNumber, 4);
 }
 
-TEST(ZRRandomUtils, DrawsWithinTheirBounds) {
+TEST(ZRRandomUtils, DrawsWithinBounds) {
     BattleRewardBalanceDesc balance{.MinSilver = 5, .MaxSilver = 7};
     balance.Materials.Add({MaterialQuality::Brilliant, 2, 2});
     std::set<int32_t> silver, dice;
@@ -70,7 +70,7 @@ TEST(ZRRandomUtils, DrawsWithinTheirBounds) {
         const BattleRewardDesc reward = ZRRandomUtils::RandomizeBattleReward(balance);
         silver.insert(reward.Silver);
         EXPECT_EQ(reward.Materials[0].Count, 2);
-        dice.insert(ZRRandomUtils::ThrowDice(5));
+        dice.insert(ZRRandomUtils::ThrowDice(/*minDiceValue*/ 5));
         EXPECT_TRUE(ZRRandomUtils::CheckSuccess(1));
         EXPECT_FALSE(ZRRandomUtils::CheckSuccess(0));
     }
@@ -162,11 +162,11 @@ TEST(TimeSpanExtensions, KeepsTheLargestUnits) {
     const auto time = [](int32_t hours, int32_t minutes, int32_t seconds) {
         return base::TimeSpan(hours, minutes, seconds);
     };
-    EXPECT_EQ(TimeSpanExtensions::Floor(time(24, 5, 30), 2), time(24, 0, 0));
+    EXPECT_EQ(TimeSpanExtensions::Floor(time(24, 5, 30), 2), time(24, 0, 0)); // 1 day and 0 hours
     EXPECT_EQ(TimeSpanExtensions::Floor(time(24, 5, 30), 3), time(24, 5, 0));
     EXPECT_EQ(TimeSpanExtensions::Floor(time(2, 10, 15), 2), time(2, 10, 0));
     EXPECT_EQ(TimeSpanExtensions::Ceilling(time(2, 10, 15), 2), time(2, 11, 0));
-    EXPECT_EQ(TimeSpanExtensions::Ceilling(time(1, 0, 20), 2), time(1, 0, 0)); // a last unit of 0 isn't raised
+    EXPECT_EQ(TimeSpanExtensions::Ceilling(time(1, 0, 20), 2), time(1, 0, 0)); // 0 minutes aren't rounded up
     EXPECT_EQ(TimeSpanExtensions::Ceilling(time(1, 59, 1), 2), time(2, 0, 0));
     EXPECT_EQ(TimeSpanExtensions::Ceilling(time(0, 0, 20), 1), time(0, 0, 20));
 }
@@ -196,7 +196,7 @@ TEST(LuckCalculator, GoesFromZeroToAHundred) {
     RaidProgressDesc raid;
     EXPECT_EQ(LuckCalculator::GetLuckForRaid(raid), 0);
     raid.RaidCharacters = {{.Level = 1, .HealthIncrement = 3}, {.Level = 3, .HealthIncrement = 88}};
-    // The average of 0 (no level-ups) and 50 (80 of the 160 points that can be gained above the minimum).
+    // The average of 0 (no level-ups) and 50: two level-ups add 8 to 168 points, and 88 is halfway.
     EXPECT_EQ(LuckCalculator::GetLuckForRaid(raid), 25);
 }
 

@@ -104,7 +104,8 @@ protected:
     engine::Handle<CameraSettingsBehaviour> m_settings;
     float m_sensibility = 0.1f; // how far a gesture across the screen's longer side moves or turns the camera
     float m_startShift = 0.01f; // movement after which a gesture begins
-    // The movement continues for at most m_maxInertiaTime seconds: if the last step was m_maxInertiaDist or longer.
+    // The movement continues for m_maxInertiaTime seconds if the last step was m_maxInertiaDist or longer. After a
+    // shorter step, it ends sooner.
     float m_maxInertiaDist = 0.2f, m_maxInertiaTime = 0.6f;
 
     bool m_inProgress = false;

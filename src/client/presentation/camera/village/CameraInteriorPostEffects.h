@@ -37,5 +37,5 @@ private:
     engine::Handle<engine::BlurEffect> m_blur; // enabled while it is visible
     float m_iteration = 5;                     // the full strength
     bool m_blurActivated = false;
-    float m_currentBlurTime = 0; // how far it has faded in or out, from 0 to 1
+    float m_currentBlurTime = 0; // 0 when it starts to fade in or out, 1 when it has finished
 };

@@ -77,8 +77,8 @@ public:
     /// Called when a screen starts or stops covering the village. Calls are counted. A covered village is rarely
     /// redrawn: see RequestRedraw.
     void SetActivePostEffects(bool isActive) override;
-    /// Called when something in the village looks different: it has to be redrawn, since it may be visible around a
-    /// screen that covers it.
+    /// Called when something in the village looks different. Redraws the village for three seconds even if a screen
+    /// covers it, because parts of the village may still be visible.
     static void RequestRedraw() {
         if (Inited()) Instance().m_redrawTime = 3;
     }
@@ -106,7 +106,7 @@ private:
         return dynamic_cast<const T*>(behaviour.Get());
     }
 
-    BXList<std::string> m_cameraNames; // loaded at the start
+    BXList<std::string> m_cameraNames; // of the cameras to load at the start
 
     BXDictionary<std::string, LoadedCamera> m_cameras;
     Camera m_mainCamera;

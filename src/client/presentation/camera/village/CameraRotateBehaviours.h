@@ -34,10 +34,10 @@ private:
     void CheckGamepad();
     void SpringBack();
 
-    float m_limitRotationYLeft = 20, m_limitRotationYRight = 20; // of the yaw, in degrees
-    float m_limitRotationXUp = 30, m_limitRotationXDown = 9;     // of the pitch: Up rises and looks down, Down sinks
-    float m_overRotationXDelta = 30;                             // how much further it may turn to the sides
-    float m_overRotationYDelta = 10;                             // how much further it may look down
+    float m_limitRotationYLeft = 20, m_limitRotationYRight = 20; // how far it turns to the sides, in degrees
+    float m_limitRotationXUp = 30, m_limitRotationXDown = 9;     // how far it rises and sinks, in degrees
+    float m_overRotationXDelta = 30;                             // how much further the player can turn it sideways
+    float m_overRotationYDelta = 10;                             // how much further the player can raise it
     float m_returnTime = 1;                                      // seconds
     float m_gamepadSensitivity = 0.02f;                          // degrees per frame
 

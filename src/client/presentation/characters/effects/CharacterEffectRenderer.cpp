@@ -59,7 +59,7 @@ void CharacterEffectRenderer::Play(const Slot& slot) const {
     }
 }
 
-// ---- Positions
+// ---- Tags: the positions of graphic effects
 
 void CharacterEffectRenderer::AddTags(const Slot& slot) const {
     const CharacterRendererHuman& renderer = *CharacterRenderer;

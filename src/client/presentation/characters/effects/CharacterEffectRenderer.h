@@ -31,8 +31,8 @@ public:
     virtual void DeInit();
     virtual void Tick() {}
     virtual void LateTick() {}
-    /// Called when the character becomes visible, or when the effect begins on a visible one. Nothing needs to end when
-    /// the character becomes invisible.
+    /// Called when the character becomes visible, or when the effect begins on a visible one. Graphic effects needn't
+    /// be stopped when the character becomes invisible.
     virtual void ProccessRenderVisibleTrue() { PlayAll(Seen); }
     /// So far, all renderers end with their effects.
     virtual bool ContinueAfterEffectRemoved() const { return false; }
@@ -43,8 +43,8 @@ public:
     RECORD(CharacterEffectRenderer)
 
 protected:
-    /// The positions that a graphic effect gets in addition to those of its template, until it ends. With Added,
-    /// GetSlots provides them.
+    /// The tags (positions) at which a graphic effect is played, in addition to those in its template. OwnTags: only
+    /// those in the template. Added: the class adds tags itself.
     enum Tags : uint8_t { OwnTags, Added, Body, HeadEffect, HandsAndFeet, StrikingHands, RightWeapon, LeftWeapon };
     enum Moments : uint8_t {
         Never, // played by the class itself

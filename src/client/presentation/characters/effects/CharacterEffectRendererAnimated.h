@@ -11,7 +11,7 @@ public:
     class CharacterTaskSound {
     public:
         void Play(engine::SceneObject& source);
-        /// Returns whether it still had to be played.
+        /// Returns false if the task has already played the sound, or doesn't play it.
         bool PlayIfNeed(engine::SceneObject& source);
         void Stop() { m_sound.Stop(); }
         bool StopIfNeed();
@@ -27,10 +27,10 @@ public:
         SoundItem m_sound;
         float m_playTime = -1, m_stopTime = -1; // fractions of the task
         bool m_needPlay = false, m_needStop = false;
-        bool m_needPlayDefault = false, m_needStopDefault = false;
+        bool m_needPlayDefault = false, m_needStopDefault = false; // whether the task has the markers
     };
 
-    /// Stops only the sounds that have to be stopped.
+    /// Stops the sounds that are still waiting for their stop marker. All others play to their end.
     void DeInit() override;
     RECORD(CharacterEffectRendererSound)
 

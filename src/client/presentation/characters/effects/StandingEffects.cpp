@@ -13,7 +13,7 @@
 
 // Effects that are shown whatever their owner does, most of them for their whole duration.
 
-// ---- Lists of effects only (CharacterEffectRenderer.h explains the values)
+// ---- Renderers that only list their effects (CharacterEffectRenderer.h explains the values)
 
 SHOWS(CharacterEffectRendererAccelerationEagerness, CharacterEffectRenderer, (m_zealEffect),
       {m_zealEffect, HandsAndFeet, Seen, EveryTag})
@@ -184,7 +184,7 @@ DESCRIBE(CharacterEffectRendererLightningAreaStrike01, Base<CharacterEffectRende
 
 // ---- Provocation
 
-/// Fades out while the defence bonus of the character that provoked decreases.
+/// Shown on the provoking character. Fades out while that character's defence bonus decreases.
 class CharacterEffectRendererProvocation final : public ImmediateSoundRenderer {
     using State = CharacterEffectProvocation::EffectState;
 
@@ -199,7 +199,7 @@ class CharacterEffectRendererProvocation final : public ImmediateSoundRenderer {
     /// The only change is from Active to Ending.
     void OnStateChanged(CharacterEffectProvocation& provocation, State) {
         if (m_effect.IsAllEffectsValid() && m_effectParticleSystem)
-            m_effectParticleSystem->FadeOut(provocation.PostDuration(), 0);
+            m_effectParticleSystem->FadeOut(provocation.PostDuration(), /*elapsedFadeTime*/ 0);
     }
 
 public:

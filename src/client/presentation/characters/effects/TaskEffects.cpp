@@ -71,7 +71,7 @@ public:
 DESCRIBE(CharacterEffectRendererLunge, Base<CharacterEffectRendererAnimated>, _weaponTrailEffect, _lungeEffect,
          _lungeAnimationTimeMark, _trailAnimationTimeMark)
 
-// ---- Effects that follow more than tasks
+// ---- Renderers that also react to events
 
 /// Sword and shield glow until the character answers an attack, and flash when it does.
 class CharacterEffectRendererCounterblow final : public WithTrail {

@@ -7,7 +7,8 @@
 
 using TrailSettings = CharacterAttackTrailController::TrailSettings;
 
-/// Changes the trails of the character's attacks and the sounds of its weapons, and lets the right weapon glow.
+/// Changes the trails of the character's attacks and the sounds of its weapons, and makes the weapon in its right hand
+/// glow.
 class CharacterEffectRendererAttackTrailReplacement final : public CharacterEffectRenderer,
                                                             public CharacterAttackTrailController::IAttackTrailSet {
     BXList<TrailSettings> _trailAnimationSettings;

@@ -79,7 +79,7 @@ void BreakableRenderer::OnBreak(ZR_Core::World::BreakableBase&, const PunchInfo&
 void BreakableRenderer::DropWeapons() {
     for (const auto& weapon : GetObject().GetAllInChildren<IStuckWeapon>(engine::Inactive::Included)) {
         dynamic_cast<engine::Component&>(*weapon).GetObject().SetParent(GetObject().Parent());
-        weapon->SetDetachedPhysics(false); // not stuck any more: it falls down
+        weapon->SetDetachedPhysics(/*isStuck*/ false); // it falls down
     }
 }
 

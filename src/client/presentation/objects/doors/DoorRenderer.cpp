@@ -67,7 +67,7 @@ base::Ref<engine::AnimationClip> DoorRenderer::GenerateIdleAnimation() const {
     std::vector<engine::BoneTrack> pose;
     for (const auto& bone : bones) {
         if (!bone->IsPartOf(house)) {
-            BX::Core::Assert::Throw("Wrong bones hierarchy in template, name = " + house.Name());
+            BX::Core::Assert::Throw("Wrong bones hierarchy in template, name = " + house.Name()); // only logs
             break;
         }
         const Vector3f position = bone->LocalPosition();

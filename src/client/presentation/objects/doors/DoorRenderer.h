@@ -18,7 +18,7 @@ public:
     base::Ptr<ZR_Core::Rob::RobBuilding> RobBuilding() const noexcept { return m_robBuilding; }
     const engine::Handle<engine::SceneObject>& TagProgressBar() const noexcept { return m_tagProgressBar; }
     const engine::Handle<engine::Collider>& Collider() const noexcept { return m_collider; }
-    /// Heroes nearby look there. A door has no flag, so they look at the door itself.
+    /// What heroes nearby look at: the door itself.
     engine::SceneObject& TagFlag() const { return GetObject(); }
     Vector3f DoorPosition() const { return m_robBuilding->Desc->WayPointPosition(); }
     ZR_Core::Rob::RobBuilding& Building() const override { return *m_robBuilding; }
@@ -31,7 +31,7 @@ public:
 
     bool ActiveIndication() const noexcept { return m_pulse.IsActive(); }
     void SetActiveInteractZone(bool isActive);
-    /// Shows the robbery with a camera that has a clip for this building.
+    /// Lets the camera show the robbery, with an animation that was made for this building.
     void RunCameraRobbing();
 
     const BXList<engine::Handle<engine::Renderer>>& Renderers() const override { return RendererObject::Renderers(); }

@@ -7,13 +7,13 @@
 
 namespace ZR_Client {
 
-/// Colours a control point from the viewer's point of view.
+/// Colours a control point by who controls or captures it: allies or enemies of the viewer.
 class ControlPointRenderer final : public engine::Component {
 public:
     const Vevozu::Engine::ControlPoint& Point() const { return *_controlPoint; }
     bool IsAllyTeamCapturing() const;
     bool IsAllyTeamControlling() const;
-    /// The colour of its circle.
+    /// The colour of the circle around the point.
     engine::Color CurrentColor() const { return _captureIndicator->StartColor; }
 
     void Init();

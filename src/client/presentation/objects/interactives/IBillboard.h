@@ -1,6 +1,6 @@
 #pragma once
 
-/// Turns its object to the camera. A renderer finds this component on its own object or below.
+/// A component that turns its object to the camera.
 struct IBillboard {
     virtual ~IBillboard() = default;
     virtual void StartRotation() = 0;

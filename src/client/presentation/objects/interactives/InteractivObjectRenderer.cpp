@@ -6,7 +6,7 @@ DESCRIBE(InteractivObjectRenderer, Base<ArenaObjectRenderer>, m_TagFlag, m_inter
 
 void InteractivObjectRenderer::Init(ISceneObject& sceneObject) {
     ArenaObjectRenderer::Init(sceneObject);
-    TagFlag = m_TagFlag;
+    TagFlag = m_TagFlag; // the template sets m_TagFlag
     SetActiveInteractZone(true);
 }
 void InteractivObjectRenderer::DeInit() {

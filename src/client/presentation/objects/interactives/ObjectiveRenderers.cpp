@@ -210,7 +210,7 @@ void FireplaceRenderer::OnChangeBurningState(Fireplace&, bool isBurning) {
 }
 void FireplaceRenderer::UpdateFireState() {
     const Fireplace& fireplace = ObjectAs<Fireplace>();
-    ShowFire(fireplace.CooldownTimeLeft() <= 0);
+    ShowFire(fireplace.CooldownTimeLeft() <= 0); // only embers during the cooldown
     m_burnSound.Stop();
     if (fireplace.IsBurning) m_burnSound.TryPlay(*this, GetObject());
 }

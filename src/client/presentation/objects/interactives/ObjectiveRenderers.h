@@ -15,7 +15,7 @@
 #include "game/battle/world/Keys.h"
 #include "game/battle/world/ThorHammer.h"
 
-// The renderers of each type of interactive object.
+// One renderer for each InteractiveType.
 
 /// Glows while the player is near and has the key.
 class KeyGateRenderer final : public InteractivObjectRenderer, public IBlinkableRenderer {

@@ -25,7 +25,7 @@ private:
 
     engine::Handle<engine::SceneObject> m_body;
     float m_shadowGoneHeightChange = 1; // how far the body has to rise for the spot to disappear
-    float m_shadowGoneSpeed = 1;        // the higher this value, the later the spot shrinks
+    float m_shadowGoneSpeed = 1;        // an exponent: above 1, the spot shrinks slowly at first, then faster
     bool m_folowHorizontal = false;
 
     engine::Handle<CharacterRenderer> m_characterRenderer;

@@ -57,7 +57,7 @@ void VisibleObject::OnTriggerEnter(engine::Collider& other) {
     if (!IsCamera(other)) return;
     base::Unhandled::RunVisual([this] {
         BattleRenderer& battle = BattleRenderer::Instance();
-        battle.CameraManager().CollidedVisibleObjects.Add({this, this}); // the listener and its owner
+        battle.CameraManager().CollidedVisibleObjects.Add({this, this}); // the interface and its owner
         battle.VisibleObjectsController->AddPermanentHidenObject(GetObject().Get<engine::Collider>());
     });
 }
@@ -70,11 +70,13 @@ void VisibleObject::OnTriggerExit(engine::Collider& other) {
     });
 }
 
+/// Until it is destroyed, the object blocks the way, even while it is hidden.
 void VisibleObjectBreakable::SwitchGeometry(bool visible) {
     VisibleObject::SwitchGeometry(visible);
     const auto& breakable = *m_breakable->BreakableBase();
     if (const auto body = ColliderObjectOf(breakable)) body->SetActive(!breakable.IsDestroy());
 }
+/// Until it is opened, the gate blocks the way, even while it is hidden.
 void VisibleObjectKeyGate::SwitchGeometry(bool visible) {
     VisibleObject::SwitchGeometry(visible);
     const auto& gate = *m_keyGate->KeyGate();

@@ -13,11 +13,12 @@ class KeyGateRenderer;
 
 using VisibleParts = BXList<engine::Handle<engine::SceneObject>>;
 
-/// An object whose collider only exists for the camera. Its opaque parts fade in and out, and keep their shadows. They
-/// also fade when a camera enters the collider.
+/// An object whose collider only exists for the camera. While the object is in the camera's way, or a camera is inside
+/// the collider, the object's opaque parts disappear and its transparent ones appear.
 class VisibleObject : public engine::Component, public engine::ITriggerListener {
 public:
-    /// Shows the opaque parts if `visible`, otherwise the transparent ones.
+    /// Shows the opaque parts if `visible`, otherwise the transparent ones. The opaque parts fade in and out, and keep
+    /// their shadows.
     virtual void SwitchGeometry(bool visible);
     virtual void DisableAll();
 
@@ -69,6 +70,7 @@ private:
     VisibleParts _opaqueGeometryActive, _opaqueGeometryStand;
 };
 
+/// A building. Its parts change without fading.
 class VisibleObjectHouse final : public VisibleObject {
 public:
     void SwitchGeometry(bool visible) override;

@@ -19,7 +19,7 @@ DESCRIBE(DrakarFlagController, Base<engine::Component>, m_drakarRenderer, m_play
 
 void DrakarRenderer::OnCreated() {
     ArenaObjectRenderer::OnCreated();
-    m_throwInMeOutlineAnimation.RemoveFromOutline(*this); // aiming at the ship doesn't play it
+    m_throwInMeOutlineAnimation.RemoveFromOutline(*this); // so that aiming at the ship doesn't play it
 }
 
 void DrakarRenderer::Init(ISceneObject& sceneObject) {
@@ -35,7 +35,7 @@ void DrakarRenderer::Init(ISceneObject& sceneObject) {
     m_throwInMeOutlineAnimation.Init();
     m_drakarFlagController->Init();
     SetActiveInteractZone(true);
-    if (Drakar()->IsDestroyed) Break(/*isSynced*/ true); // before this client joined
+    if (Drakar()->IsDestroyed) Break(/*isSynced*/ true); // it broke before this client joined
 }
 
 void DrakarRenderer::DeInit() {

@@ -50,7 +50,8 @@ public:
     void DeInit() override;
     void LateTick() override;
 
-    bool NotBlink() const override { return true; } ///< doesn't restart a playing outline; unrelated to BlinkColor
+    /// Aiming at the ship doesn't restart an outline that is already playing. Unrelated to BlinkColor.
+    bool NotBlink() const override { return true; }
     const BXList<engine::Handle<engine::Renderer>>& Renderers() const override { return RendererObject::Renderers(); }
     engine::Color BlinkColor() const override { return m_blinkColor; }
     float InvertBlinkTime() const override { return 1 / m_blinkTime; }
@@ -60,7 +61,7 @@ private:
     void OnCreated() override;
     bool IsUsableBy(const Character& player) const override { return Drakar()->IsInteractableBy(player); }
     void SetIndicationStates() override;
-    void OnStartBleeding(ZR_Core::World::Drakar&); // does nothing if the ship is already burning or burned
+    void OnStartBleeding(ZR_Core::World::Drakar&); // the ship has caught fire; only the first call has an effect
     void OnBreak(ZR_Core::World::Drakar&, const PunchInfo&, bool isSynced) { Break(isSynced); }
     // With `isSynced`, the ship had already broken when this client joined.
     void Break(bool isSynced);

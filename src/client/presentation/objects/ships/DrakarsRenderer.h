@@ -19,7 +19,7 @@ public:
         StopRenderersCollection(add, remove);
     }
 
-    /// The template for the level of the owner's ship.
+    /// Returns the path of the template, which depends on the ship's level.
     static std::string GetRendererPath(const Drakar& drakar);
 
 protected:

@@ -3,11 +3,11 @@
 #include "engine/render/Renderer.h"
 #include "engine/scene/SceneObject.h"
 
-/// On the cloth of a flag: its team colour, and its movement in the wind.
+/// Sets the team colour of a flag's cloth. The wind parameters have no effect: the shaders use the scene's wind.
 class WindTeamFogDissolveMaterialPropertyBlock final : public engine::Component {
 public:
     void Init(engine::Color color);
-    void Init();
+    void Init(); ///< with the colour from the template
     void DeInit();
     void UpdateMaterialPropertyBlock();
     /// Updates the flag's colours if they can change while it is shown.

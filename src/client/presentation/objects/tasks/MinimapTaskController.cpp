@@ -43,7 +43,8 @@ void MinimapTaskController::DeInit() {
 void MinimapTaskController::StartFirstTask() {
     if (!_minimapTaskSequence.empty()) SetNextTask(_minimapTaskSequence[0]._type);
 }
-/// Does nothing once the battle is decided: a tutorial lesson that ends after that still tries to restore an objective.
+/// Does nothing once the battle is decided. A tutorial lesson that ends later may still call this, to restore the
+/// objective that it replaced.
 void MinimapTaskController::SetNextTask(MinimapTaskType type) {
     if (!IsAnyFinish(_session->SessionState())) _nextMinimapTask = _minimapTasks[type];
 }

@@ -34,7 +34,7 @@ public:
     void StartFirstTask();
     void SetNextTask(MinimapTaskType type);
     void StopCurrentTask();
-    /// Throws for a type without an entry.
+    /// Throws if the arena's sequence doesn't contain the type.
     MinimapTaskType GetNextMinimapTaskType(MinimapTaskType type) const;
 
     // The text and icon of the current objective; empty if there is none.
@@ -57,7 +57,8 @@ private:
     void OnKeyPickedUp(int32_t accountID);
     void UpdateHammerObjective();
     void Interrupt(MinimapTaskType type);
-    /// Returns the objective that follows this one. If this one was an interruption, the interruption ends.
+    /// Returns the objective that follows `type`. If `type` is the interrupting objective, ends the interruption and
+    /// returns the interrupted one.
     MinimapTaskType TypeAfter(MinimapTaskType type);
     BXList<base::Ptr<ISceneObject>> SceneObjects() const; // of the current objective
     bool ShowOnMinimap() const;
@@ -70,7 +71,7 @@ private:
     BXDictionary<MinimapTaskType, base::Ref<MinimapTaskBase>> _minimapTasks;
     base::Ref<MinimapTaskBase> _currentMinimapTask, _nextMinimapTask;
     BXList<MinimapTaskSequence> _minimapTaskSequence;  // of this arena
-    std::optional<MinimapTaskSequence> m_interruption; // an interruption, and the objective that continues after it
+    std::optional<MinimapTaskSequence> m_interruption; // the interrupting objective, and the interrupted one
     base::Ptr<BattleSessionBase> _session;
     ViewSubscriptions m_subscriptions;
 };

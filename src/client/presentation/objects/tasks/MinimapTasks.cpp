@@ -77,7 +77,7 @@ template <class T, class TObject> struct TrackedObjects : ViewRegistrySubscriber
 };
 template <class T> using TrackedInteractives = TrackedObjects<T, InteractiveObject>;
 
-// ---- Into the village
+// ---- The battle's start, gates and keys
 
 /// Shows how to win, until the battle starts.
 struct WaitStartBattle final : MinimapTaskBase {
@@ -225,7 +225,7 @@ struct FiredTorchTask final : MinimapTaskBase {
         m_humans.Start(*_battleController.CharacterManager, [this](CharacterHuman& human, ViewSubscriptions& events) {
             if (!IsLocal(human)) return;
             events.Add(human.EventAttachWeapon, [this](CharacterHuman&, Weapon& weapon, bool) {
-                if (weapon.WeaponType() == WeaponType::Torch) Finish(); // also if it lay on the ground
+                if (weapon.WeaponType() == WeaponType::Torch) Finish(); // from a fire or from the ground
             });
         });
     }
@@ -300,7 +300,7 @@ struct WaitSpawnThorHammer final : MinimapTaskBase {
                                               float(_session.BattleSettings().TimeToStartBattle) / 1000 + 60);
     }
     void OnStop() override { m_timer = nullptr; }
-    base::Ref<ThorHammerTimer> m_timer;
+    base::Ref<ThorHammerTimer> m_timer; // null unless the task is running
 };
 
 struct PickUpThorHammer final : MinimapTaskBase {
