@@ -76,6 +76,7 @@ def _hash(path):
 
 
 def _fingerprint(job):
+    """Returns a hash of the job's options, its scripts and the files that it reads: the "mark" in .made.json."""
     digest = hashlib.sha256(repr((job.name, job.make, job.options)).encode())
     for path in [*_scripts_behind(job.make.split(":")[0]), *job.reads]:
         digest.update(_hash(Path(path)))

@@ -20,7 +20,7 @@ std::string_view KeyOf(const base::Json& record) {
     return "";
 }
 
-/// The game's balance, with each record repeated `times` times.
+/// The game's balance, with `times` copies of each record, which have different keys.
 class ScaledBalance : public IGameSettingsLoader {
 public:
     explicit ScaledBalance(int64_t times) {

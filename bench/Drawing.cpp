@@ -163,7 +163,7 @@ void Widgets_vs_imgui(benchmark::State& state) {
     ImGui::DestroyContext();
 }
 
-/// Characters with 23 bones and shadows.
+/// Draws posts in the same way as characters, with 23 bones and shadows.
 void Figures(benchmark::State& state) {
     OffscreenApp offscreen;
     const auto figure = Model::Read(base::ReadFile("tests/engine/resources/models/scene.glb"))

@@ -8,7 +8,7 @@
 #include <benchmark/benchmark.h>
 
 // Compares our connection, with everything that it does for a message, to the client of another library that sends the
-// same bytes unprocessed. Both use the same server, which returns only every n-th message.
+// same bytes unprocessed. Both use the same server.
 
 /// The state of a character.
 struct CmdLoadBenchDesc : BX::Network::CmdDesc {
@@ -23,7 +23,7 @@ class ConnectionClient {
 public:
     explicit ConnectionClient(base::Ref<BX::Network::ClientNetworkConnection> connection);
     ~ConnectionClient();
-    /// Sends `count` messages and waits until the last one comes back.
+    /// Sends `count` messages, of which the server returns only the last one, and waits for it.
     void Exchange(int count);
     /// Handles received messages and sends one.
     void Frame();

@@ -73,7 +73,7 @@ void FrameCosts::Measure(benchmark::State& state, const std::function<void()>& r
     std::vector<uint64_t> allocations;
     std::vector<int64_t> draws;
     std::optional<AllocationTracker> allocationTracker;
-    if (std::getenv("ALLOCATIONS")) allocationTracker.emplace();
+    if (std::getenv("ALLOCATIONS")) allocationTracker.emplace(); // prints where memory is allocated
     for (auto _ : state) {
         const double start = ThreadCpuSeconds();
         const uint64_t allocated = ThreadAllocations();

@@ -60,7 +60,7 @@ constexpr base::JsonStyle NumbersOnly{.Layout = base::JsonWriter::Layout::OneLin
 
 template <class Peer> void PeerFromJson(const std::string& json, Peer& peer) {
     google::protobuf::util::JsonParseOptions options;
-    options.ignore_unknown_fields = true; // members that the peer's message doesn't have
+    options.ignore_unknown_fields = true; // members that our binary format doesn't have either
     peer.Clear();
     const auto status = google::protobuf::util::JsonStringToMessage(json, &peer, options);
     if (!status.ok()) throw base::FormatException(status.ToString());

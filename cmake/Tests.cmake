@@ -19,6 +19,7 @@ function(tests folder)
     target_include_directories(test_${folder} PRIVATE ${CMAKE_SOURCE_DIR}/tests)
     target_link_libraries(test_${folder} PRIVATE ${ARGN} GTest::gmock GTest::gtest_main)
     if(NOT RIMEHOLD_FLAGS MATCHES "sanitize")
+        # Defines the sanitizer functions that tests call.
         target_sources(test_${folder} PRIVATE ${CMAKE_SOURCE_DIR}/tests/Unsanitized.cpp)
     endif()
     # TSAN_OPTIONS: otherwise ThreadSanitizer would wait a second for each test that leaves threads of the pool running.

@@ -27,7 +27,7 @@ private:
 
 }
 
-/// Reads templates, scenes and data assets, which archives from the web can contain as well. The first template is
+/// Reads templates, scenes and data assets, since downloaded archives can contain them. The first template is
 /// instantiated.
 extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
     static Application& application = *new Application({.IsHeadless = true});

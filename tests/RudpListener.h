@@ -5,8 +5,7 @@
 #include "net/udp/RudpTransportHost.h"
 #include "servers/IService.h"
 
-/// Accepts reliable-UDP clients on this machine. Its destructor returns once the service has stopped. Battle hosts
-/// listen with their own code.
+/// Accepts reliable-UDP clients on this machine. Its destructor returns once the service has stopped.
 class RudpListener {
 public:
     explicit RudpListener(base::Ref<GameServers::IService> service,

@@ -82,7 +82,8 @@ def blade_master():
     row = effect_renderer("AttackTrailReplacement", _glowEffect="blade_gold", _trailAnimationSettings=[
         dict(Animation=f"Attack {i}", TimeMark=.36, Tag=f"@{anchor}", UseAlternativeTrail=True,
              AlternativeTrail=effect("swing_gold")) for i, anchor in enumerate(anchors, 1)])
-    row["components"][0]["_soundSettings"] = "res:settings/weapons/spear_master"  # spear: how Eogan holds his weapon
+    # "spear" is how Eogan holds his weapon, and "master" stands for this ability.
+    row["components"][0]["_soundSettings"] = "res:settings/weapons/spear_master"
     return row | dict(children=_anchor_objects(anchors))
 
 

@@ -247,7 +247,8 @@ class Body:
     # ---- Cuts where body parts can be severed
 
     def cuts(self):
-        """Returns the surfaces on both sides of each cut, by body part. They are visible when the part is gone."""
+        """Returns the surfaces that become visible when a part is severed, by the part that they are attached to: the
+        severed part or "body"."""
         cuts_by_part = {"head": (self.bind_pose["Neck"], Y, .074, "Neck", "Spine1")}
         for _, side in SIDES:
             cuts_by_part[side.lower() + "arm"] = (

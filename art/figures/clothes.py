@@ -9,10 +9,11 @@ from kit.mesh import cross, rotation, unit
 from kit.shapes import smooth_step
 
 
-def _back_face(face, front_count):
-    """Returns the back of a face in a cloth with two layers. The points of the back follow the `front_count` points of
-    the front. Both faces are split along the same diagonal, since bent layers would intersect otherwise."""
-    return tuple(front_count + i for i in (face[0], *reversed(face[1:])))
+def _opposite_face(face, point_count):
+    """Returns the face on the other side of a cloth, which has two layers. The points of the second layer follow the
+    `point_count` points of the first. Both faces are split along the same diagonal, since bent layers would intersect
+    otherwise."""
+    return tuple(point_count + i for i in (face[0], *reversed(face[1:])))
 
 
 class Figure(Head):
@@ -145,7 +146,7 @@ class Figure(Head):
             for column in range(columns - 1):
                 corner = row * columns + column
                 face = (corner, corner + columns, corner + columns + 1, corner + 1)
-                faces += [face, _back_face(face, point_count)]
+                faces += [face, _opposite_face(face, point_count)]
                 paints += [(.55, .55, .55, 1.), hem if hem and row == rows - 2 else "team"]  # the inside is darker
         edge = [*range(0, point_count, columns), *range(point_count - columns + 1, point_count),
                 *range(point_count - columns - 1, 0, -columns), *range(columns - 2, 0, -1)]
@@ -186,7 +187,7 @@ class Figure(Head):
                 for column in range(2):
                     corner = row * 3 + column
                     face = (corner, corner + 1, corner + 4, corner + 3)
-                    faces += [_back_face(face, point_count), face]
+                    faces += [_opposite_face(face, point_count), face]
                     paints += [trim if row == 3 else "team", DARK]
             edge = [0, 3, 6, 9, 12, 15, 16, 17, 14, 11, 8, 5, 2, 1]
             for current, following in zip(edge, edge[1:] + edge[:1]):
@@ -251,7 +252,7 @@ class Figure(Head):
             for column in range(2):
                 corner = row * 3 + column
                 face = (corner, corner + 3, corner + 4, corner + 1)
-                faces += [face, _back_face(face, point_count)]
+                faces += [face, _opposite_face(face, point_count)]
                 paints += ["F0DFB4" if row == 2 else cloth] * 2
         edge = [0, 3, 6, 9, 12, 13, 14, 11, 8, 5, 2, 1]
         for current, following in zip(edge, edge[1:] + edge[:1]):

@@ -96,7 +96,7 @@ def _save_figure(path, figure, simple):
 
 def make_weapons(folder, name, row, hold, is_hero=False):
     """Writes a weapon for each hand, and one that fits either hand. A hero's weapons have a different look for each
-    recipe. The other looks are only meshes, which the game puts into the weapon with the first look."""
+    recipe. Looks after the first are only meshes, which the game puts into the weapon with the first look."""
     weapons = {hand: row[hand] for hand in ("right", "left") if hand in row}
     create = partial(forged_weapon, look=1) if is_hero else make_weapon
     main_hand = "left" if row.get("is_left_handed") else "right"

@@ -173,7 +173,7 @@ HEROES = dict(
         right=dict(kind="spear", length=.9, low=-.7, head=BRONZE),
         left=dict(kind="shield", radius=.30, face="7D8F3A", rim="6D4A2E", boss=BRONZE, pattern="sun")),
     # Weylin and Fergus use the swordsman's clips in battles, so their `build` must have the same height,
-    # shoulders, legs and arms as his.
+    # shoulder width, and length of the legs and arms as his.
     weylin=dict(
         style="shield", build=dict(bulk=1.26, head=1.04, arm_girth=1.06), hair="4A2C1C", skin="E2A27A",
         wears=dict(torso=dict(shirt="A8673C", belly=1.2), arms=dict(sleeve="A8673C", cuff="EADFC6", bracer="5B3824"),

@@ -1,6 +1,6 @@
 """The poses of all characters' animation clips. Each keyframe is (seconds, easing, changes of the pose). posing.py
-explains the values of poses, and motion.py the easings. None resets a value to the stance. Lengths and travel of the
-clips are in content/config/characters/clips.xml."""
+explains the values of poses, and motion.py the easings. None resets a value to the stance.
+content/config/characters/clips.xml contains the length of each clip, and how far the character moves."""
 from figures.motion import TO_STANCE, TO_START, stance
 
 STANCES = dict(
@@ -123,7 +123,7 @@ KEYS = dict(
         (1.2, "smooth", TO_STANCE),
     ),
 
-    # A long weapon in both hands: the right one near its head, the left one at the end of the shaft.
+    # A long weapon in both hands: the right hand is near the weapon's head, the left hand at the end of the shaft.
     two_idle=(
         (1, "smooth", dict(hips=(.005, -.125, -.005), chest=(2, 11, 0), right=(-.2, -.03, .32),
                            right_dir=(-.38, .86, .36), head=(2, -1, 0))),

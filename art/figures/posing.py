@@ -159,12 +159,12 @@ class Poser:
                         unit(direction * [1, 0, 1]) * np.sqrt(1 - np.minimum(raised ** 2, 1)) + Y * raised)
 
     def _arm(self, pose, side, grip, direction, chest, rotations, positions, add_position):
-        """The knuckles point along the forearm, perpendicular to the weapon. Wrist and elbow are found by iteration.
-        Returns the position of the grip, and the direction of the weapon."""
+        """The knuckles point roughly along the forearm, but always perpendicular to the weapon. Wrist and elbow are
+        found by iteration. Returns the position of the grip, and the direction of the weapon."""
         sign = 1 if side == "Left" else -1
-        raised = unit(pose[side.lower()] - [sign * .2, .17, 0])
-        rotations[side + "Shoulder"] = chest @ rotation("z", sign * 16 * np.maximum(0, raised[..., 1])) @ rotation(
-            "y", -sign * 12 * raised[..., 2])
+        to_grip = unit(pose[side.lower()] - [sign * .2, .17, 0])  # from the shoulder, relative to the chest
+        rotations[side + "Shoulder"] = chest @ rotation("z", sign * 16 * np.maximum(0, to_grip[..., 1])) @ rotation(
+            "y", -sign * 12 * to_grip[..., 2])
         add_position(side + "Shoulder")
         shoulder = add_position(side + "Arm")
         upper, lower = self._length(side + "Arm", side + "ForeArm"), self._length(side + "ForeArm", side + "Hand")

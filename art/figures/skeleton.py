@@ -23,7 +23,7 @@ GRIP = .075  # metres from the wrist to the middle of the fist
 
 @dataclasses.dataclass
 class Build:
-    """The proportions of a body, as factors of the common ones."""
+    """Factors for the size and proportions of a body."""
     height: float = 1.
     bulk: float = 1.
     shoulders: float = 1.

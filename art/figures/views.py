@@ -40,8 +40,8 @@ def _in_game_space(point):
 
 
 def _severed_parts(pieces):
-    """Returns two objects for each part: `_cutoff` flies off, and `_precut` stays on the body. When a character is cut
-    apart, the game adds a mesh to one of the two."""
+    """Returns two objects for each part. When a character is cut apart, the game adds the part's mesh to `_cutoff` if
+    the part flies off, or to `_precut` if it stays on the body."""
     for part, (centre, size) in pieces.items():
         yield dict(name=part + "_precut", components=[dict(type="SkinnedMeshRenderer")])
         yield dict(name=part + "_cutoff", layer="Ragdoll", position=_in_game_space(centre),

@@ -118,8 +118,7 @@ ACTIONS = dict(
         (4.6, "smooth", dict(hips=(-.03, -.03, 0), head=(-4, 0, 0))), (6., "smooth", TO_START)))),
 )
 # What heroes and the other characters of battles do in the village, with their weapons in their hands: seconds and
-# keyframes. "menu_active" is for the hero whom the player looks at, and doesn't loop. "talk" and "watch" are for people
-# outdoors and in the halls.
+# keyframes. "menu_active" is for the hero whom the player looks at, and doesn't loop.
 HERO_ACTIONS = dict(
     greathall_idle=(4.8, (
         (1.4, "smooth", dict(hips=(-.04, -.03, 0), chest=(8, -1, 0), head=(20, 2, 0))),

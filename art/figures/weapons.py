@@ -87,8 +87,8 @@ def javelin():
     return spear(.62, -.55, IRON, IRON, has_cloth=False).scale(.9, 1, .9)
 
 
-# Whether a sector of a shield has the shield's own colour instead of the team's, by the numbers of the sector and its
-# ring.
+# The patterns of shields: true for sectors in the shield's own colour, false for those in the team's. `i` is the number
+# of the sector, and `row` that of its ring, counted from the edge.
 PATTERNS = dict(cross=lambda i, row: i % 8 in (3, 4), half=lambda i, row: i < 8, quarter=lambda i, row: i // 4 % 2 == 0,
                 sun=lambda i, row: i % 2 == 0, ring=lambda i, row: row == 2, plain=lambda i, row: False)
 

@@ -48,5 +48,5 @@ def make(folder):
                     shield=[_shield(*shield) for shield in SHIELDS], wreath=[_wreath(*wreath) for wreath in WREATHS])
     names = [f"{kind}_{number}" for kind, pictures in drawings.items() for number in range(1, len(pictures) + 1)]
     contents = [picture for pictures in drawings.values() for picture in pictures]
-    return [save(picture, folder / f"resources/gui/village/clan_emblems/{name}.png", 100 * SCALE)
+    return [save(picture, folder / f"resources/gui/village/clan_emblems/{name}.png", pixels_per_unit=100 * SCALE)
             for name, picture in zip(names, render_all([(content, SIZE, SIZE) for content in contents], SCALE))]

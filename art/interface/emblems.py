@@ -311,13 +311,14 @@ def make(folder, section, **options):
     contents = list(dict.fromkeys(drawings.values()))  # many are identical
     pictures = dict(zip(contents, _render(contents)))
     return [save(radial_progress_mask(pictures[content]) if name.endswith("_mask") else pictures[content],
-                 folder / f"resources/gui/{name}.png", 100 * SCALE) for name, content in drawings.items()]
+                 folder / f"resources/gui/{name}.png", pixels_per_unit=100 * SCALE)
+            for name, content in drawings.items()]
 
 
 def make_icons(folder):
     drawings = {name + ("_grey" if grey else ""): icon(name, MIDDLE, MIDDLE, 82, 6, grey) for name in ICONS
                 for grey in (False, True)}
-    return [save(picture, folder / f"resources/gui/icons/{name}.png", 100 * SCALE)
+    return [save(picture, folder / f"resources/gui/icons/{name}.png", pixels_per_unit=100 * SCALE)
             for name, picture in zip(drawings, _render(drawings.values()))]
 
 

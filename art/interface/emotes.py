@@ -289,8 +289,8 @@ def draw(parts, flesh="skin", hair="ginger", crown="ice", x=64, y=68, size=92, r
             f'{edge}{content}</g>')
 
 
-def face(parts, **colours):
-    return draw("head nose " + parts, **colours)
+def face(parts, **options):
+    return draw("head nose " + parts, **options)
 
 
 def scatter(part, *positions, **colours):

@@ -132,7 +132,7 @@ def die(pips):
 
 
 def rays():
-    """Rays behind a reward. They are white, since the quality determines their colour. The picture is small, because a
+    """Rays behind a reward or a victory. They are white, and each screen colours them. The picture is small, because a
     large one would delay the frame in which a chest opens. Soft rays can be enlarged."""
     # The first corner of ngon(360, ..., angle) is the point of a circle at this angle, in degrees.
     beams = "".join(polygon([(128, 128), *ngon(360, 125, 128, 128, i * 22.5 - 5)[:1],

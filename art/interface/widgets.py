@@ -173,10 +173,10 @@ BAR_COLOURS = dict(own=("#A6E36B", "#5DB33C", "#3A7A2C"), ally=("#7CC0F6", "#2F7
 BAR_WIDTH, BAR_HEIGHT, SLANT = 72, 24, 11
 
 
-def _slanted(low, high, margin=0.):
-    """A slanted area between two heights, from 0 at the top of the bar to 1 at its foot."""
-    top, bottom = 4 + BAR_HEIGHT * low, 4 + BAR_HEIGHT * high
-    left = [4 + SLANT * (1 - height) for height in (low, high)]
+def _slanted(start, end, margin=0.):
+    """The slanted part of a bar between `start` and `end`, where 0 is the top of the bar and 1 is its foot."""
+    top, bottom = 4 + BAR_HEIGHT * start, 4 + BAR_HEIGHT * end
+    left = [4 + SLANT * (1 - y) for y in (start, end)]
     return [(left[0] - margin, top - margin), (left[0] + BAR_WIDTH + margin, top - margin),
             (left[1] + BAR_WIDTH + margin * .6, bottom + margin), (left[1] - margin * 1.4, bottom + margin)]
 

@@ -143,7 +143,8 @@ class Model:
         return self._add_mesh(name, indices, attributes)
 
     def _vertices(self, mesh, colours, ao, is_skinned):
-        """Returns the vertex indices, and a row for each vertex in the format of facets.py."""
+        """Returns the vertex indices, and a row for each vertex: its position, colour, ambient occlusion, surface and
+        normal. In skinned meshes, the numbers and weights of the vertex's bones follow."""
         rows = [mesh.points.reshape(-1, 3).round(5), (colours * 65535).round() / 65535, ao.round(2),
                 mesh.surface.reshape(-1), mesh.normals.reshape(-1, 3).round(3)]
         if is_skinned:

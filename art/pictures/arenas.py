@@ -91,8 +91,9 @@ def _maps(folder, name, scene):
                             (width, width), 2 * np.degrees(np.arctan(ROUND_MAP / 2 / 420)), 1.5, near=50)
     edge = (width - 1024) // 2
     square = wide_map.crop((edge, edge, edge + 1024, edge + 1024))
-    return [save(square, folder / f"hud/minimap/{name}.png", 1024 / MAP_SIDE * 10),
-            save(_cut_out_circle(wide_map), folder / f"hud/minimap/{name}_round.png", 512 / ROUND_MAP * 10),
+    return [save(square, folder / f"hud/minimap/{name}.png", pixels_per_unit=1024 / MAP_SIDE * 10),
+            save(_cut_out_circle(wide_map), folder / f"hud/minimap/{name}_round.png",
+                 pixels_per_unit=512 / ROUND_MAP * 10),
             save(square.resize((640, 640)), folder / f"loading_screen_battle/loading_screen_map_{name}.png", 200)]
 
 

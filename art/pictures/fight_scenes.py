@@ -35,7 +35,7 @@ FIGHTS = dict(
         (-.9, 15.2, 180, "enemy", "berserk", "two_attack_3", .3), (-1.6, 9.3, 10, "own", "fergus", "war_cry", .43),
         (-4.6, 14.3, 150, "enemy", "stirfus", "shield_attack_1", .4),
         (4.8, 12.1, -40, "own", "axefighter", "uppercut", .5))),
-    # The witch calls the spirits between the old stones, while an enemy comes out of the dark.
+    # The witch calls the spirits between the old stones, while enemies come out of the dark.
     nemeton=Fight((.4, -5.4, 1.), (-.2, 2.5, 1.9), 48, (
         (1.7, -.6, 172, "own", "witch", "invoke", .3), (-1.9, -.1, 190, "own", "brynhildr", "fear_wave", .5),
         (4.3, 1.4, 140, "own", "strider", "dual_block", .3), (-4.4, 2, 220, "own", "eogan", "spear_block", .3),

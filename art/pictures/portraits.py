@@ -48,6 +48,7 @@ def make(folder, name, row, hold, is_hero, team="own"):
     gui = folder / "resources/gui"
     small = close.resize((96, 96))
     kind = "log_characters/log_" if is_hero else "log_npc/log_npc_"
+    # The sprites have 200 pixels per unit.
     paths = [save(close, gui / f"hud/characters/character_{name}.png", 200),
              save(full_body, gui / f"hud/characters/character_{name}_big.png", 200),
              save(small, gui / f"hud/battle_icons/{kind}{name}.png", 200)]
@@ -129,7 +130,7 @@ def make_items(folder, name):
         item = ITEMS[name](look, cloth)
         if name.endswith(LEANING):
             item = item.rotate("y", -90).rotate("z", -42)
-        scene = Scene(24).add(item, "own", is_figure=True)
+        scene = Scene(ao_directions=24).add(item, "own", is_figure=True)
         picture = portrait(scene, item.points, STUDIO, (192, 192), 12, 10, 3)
         paths.append(save(picture, folder / f"resources/gui/village/equipment_icons/{name}_{look:02}.png", 200))
     return paths

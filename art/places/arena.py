@@ -64,8 +64,8 @@ class Arena(Landscape):
         self.sand, self.horizon = self.coast.sand, self.coast.mountains
         terrain = self.layout["Ground"]
         # The points of the shoreline, and the height of the ground by its distance from there.
-        self._shore, self._heights = (np.array(terrain[key], float) for key in ("Shore", "Heights"))
-        self.shore = max(self.shore, self._shore[:, 1].max() + 2)  # the northern end of the water
+        self._shoreline, self._heights = (np.array(terrain[key], float) for key in ("Shore", "Heights"))
+        self.shore = max(self.shore, self._shoreline[:, 1].max() + 2)  # the northern end of the water
         self.field = np.array(terrain["Field"], float) * [-1, 1]
         rng.seed(name)
         self._plateaus = ()  # for `height`, which _flatten calls
@@ -91,7 +91,7 @@ class Arena(Landscape):
 
     def inland(self, x, z):
         """Returns the distance from the shore in metres."""
-        return z - np.interp(-np.asarray(x), *self._shore.T)
+        return z - np.interp(-np.asarray(x), *self._shoreline.T)
 
     def height(self, x, z):
         """Returns the height of the ground. On the field, it matches the heights that the battle uses, except for a few

@@ -278,9 +278,9 @@ class Scene:
     def robberies(self):
         """The animations of the doors during a robbery."""
         for entry in self.layout["Houses"]:
-            for kind, beat in ROBBERIES.items():
-                swing = [(0, 0), (.2 * beat, 96), (.35 * beat, 78), (.6 * beat, 104), (beat, 88)]
-                yield f"robbery_{entry['Name']}_{kind}", clip(beat, door=dict(rotation_Y=swing))
+            for kind, seconds in ROBBERIES.items():
+                swing = [(0, 0), (.2 * seconds, 96), (.35 * seconds, 78), (.6 * seconds, 104), (seconds, 88)]
+                yield f"robbery_{entry['Name']}_{kind}", clip(seconds, door=dict(rotation_Y=swing))
 
     # ---- Points
 
@@ -459,7 +459,7 @@ def save(folder, name, scene, text):
     return [write_json(archive / f"{name}_optimized.json", dict(objects=scene.objects())),
             write_json(archive / "scene_version.json", dict(type="SceneVersion", Version=zlib.crc32(text))),
             scene.save_zones(archive / "zones.glb"),
-            *(write_json(archive / f"{clip}.json", curves) for clip, curves in scene.robberies())]
+            *(write_json(archive / f"{clip_name}.json", robbery) for clip_name, robbery in scene.robberies())]
 
 
 def make_houses(folder, names):

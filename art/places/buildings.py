@@ -62,7 +62,7 @@ def plinth(width, length, height=.3):
 
 
 def upper_storey(length, width, height, paint, at, wall=1.5, **roof):
-    """A smaller roof with its own walls, on top of the lower one."""
+    """A small roof with its own walls, which start at the height `at`."""
     cover = Roof(length, width, height, paint, **dict(overhang=.6, rows=5, rise=.3) | roof)
     sides = [board_wall(length * .94, wall, count=round(length * 1.2)).rotate("y", 90).move(side * width * .46)
              for side in SIDES]
@@ -186,8 +186,8 @@ def furnace():
 
 
 def smithy(level):
-    """Open at the front. Each level looks different from the previous one, even from the ships. Level 1 is a turf roof
-    on posts. Later levels add walls and a chimney, a shed, a furnace, more roofs, and gold."""
+    """Open at the front. Each level looks different from the previous one, even from afar. Level 1 is a turf roof on
+    posts. Later levels add walls and a chimney, a shed, a furnace, more roofs, and gold."""
     length, width, paint = by_level(level, 4.8, 7.2), by_level(level, 4.2, 5.6), roofing(level)
     back, front, right, high = -length / 2, length / 2, width / 2, 2.4 + .05 * level
     cover = Roof(length, width, 2.2 + .05 * level, paint, rows=6)

@@ -109,7 +109,7 @@ class Coast:
     sand: float = 1.62                # the maximum height of sand
     cliffs: tuple = (3.3, 4.3, 3.2)   # the width and height of a step, and how many steps high they are
     ends: float = 99.                 # metres of land around the field, before the open sea
-    boulder: tuple = ("rock", "grass_dark", 1.)   # at the foot of the cliffs: paint, top paint, and height
+    boulder: tuple = ("rock", "grass_dark", 1.)   # at the foot of the cliffs: paint, top paint, relative height
     # Arguments for `mountains` in land.py.
     mountains: dict = dataclasses.field(default_factory=dict)
     # Things on the beach and in the water, their number, and their minimum and maximum distance from the shore in

@@ -1,5 +1,4 @@
-"""Creates wooden houses with steep shingle roofs, towers, palisades and gates. Doors and the leaves of gates are
-separate meshes, since they move and break."""
+"""Creates houses, towers, walls, gates and piers. Doors and gate leaves are separate meshes, since they move."""
 import dataclasses
 
 import numpy as np
@@ -439,8 +438,8 @@ def gate_frame():
 
 def gate_leaf(side, stage, is_whole=False):
     """One of the gate's two leaves, with its hinge at the origin. `stage` is the damage, from 0 to 2: more and more
-    boards break off, and the others tilt. With `is_whole`, returns only the outline, without the gaps between the
-    boards."""
+    boards break off, and the others tilt. With `is_whole`, returns a shape without gaps between the boards. The
+    game draws the gate's outline around it."""
     half, height = GATE_WIDTH / 2, GATE_HEIGHT - .2
     lost_fraction, tilt = (0, .2, .55)[stage], (0, 3.2, 6.4)[stage]
     boards, shape = [], []

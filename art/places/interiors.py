@@ -63,9 +63,8 @@ class Interior:
     def fires(self):
         return [f"room/light_fire_{i}" for i in range(len(self.room.fires))]
 
-    def template(self, kind, fields, slots=(), parts=(), eye=EYE, target=TARGET, **more):
-        """`parts` are added to the room, or to the nodes of its model with the same name. `more` can have `children`:
-        objects next to the room."""
+    def template(self, kind, fields, slots=(), parts=(), eye=EYE, target=TARGET):
+        """`parts` are added to the room, or to the nodes of its model with the same name."""
         nodes = [dict(name=f"light_fire_{i}",
                       components=[dict(type="Light", Color=[1, .68, .38, round(3.4 * strength, 2)])])
                  for i, (*_, strength) in enumerate(self.room.fires)]
@@ -74,8 +73,7 @@ class Interior:
         room = dict(name="room", template=f"models/village/{self.name}_interior", components=[
             dict(type="MeshRenderer", Materials=["res:materials/player_team"])], children=[*nodes, *parts])
         fields = dict(m_disableVillageLightsOnEnter=True, m_disableFog=True) | fields
-        return interior_template(self.name, kind, fields, [room, dict(name="camera", **camera_at(eye, target)),
-                                                           *more.pop("children", ())],
+        return interior_template(self.name, kind, fields, [room, dict(name="camera", **camera_at(eye, target))],
                                  slots, components=[dict(type="SceneAtmosphere", Atmosphere="res:atmospheres/indoors")],
                                  position=[FAR_AWAY, 0, 0])
 
@@ -161,8 +159,8 @@ def outdoor_view(name, kind, fields, eye, target, slots=(), children=()):
 
 
 def outdoor_cameras(ground):
-    """Returns where each camera stands, and what it looks at. `ground` converts a position of the models to the game's
-    space, on the ground."""
+    """Returns where each camera stands, and what it looks at. `ground` converts x and z from the models' space to
+    a position in the game's space: on the ground, or at the given height above it."""
     return dict(ting=(ground(14, -4.6, 3.4), ground(14, 8, 1.1)),
                 videzevud=(ground(.5, -8.4, 3.), ground(-4., 4.5, 3.)),  # in front of the idol
                 knorr=((-1.2, 3.3, -18.2), (-9.9, 2., -13.3)), drakkar=((-5.5, 4.6, -29.5), (7, 2.4, -17)))

@@ -20,7 +20,7 @@ MOODS = dict(day=DAY, dusk=DUSK, winter=WINTER, night=NIGHT, village=MORNING)
 
 
 class View:
-    """The depths along a direction."""
+    """A depth map of the triangles, seen from `direction`."""
 
     def __init__(self, triangles, direction, up, size=4096):
         context, vertices = gl_context(), triangles.reshape(-1, 3)
@@ -104,7 +104,8 @@ def pictures(is_lit, shadow_heights, surface_heights, size):
 
 
 def make(folder, name, arena, changing=None):
-    """Writes the settings and the pictures of each quality. `changing` are buildings that only cast shadows."""
+    """Writes the settings and the pictures of each quality. `changing` are buildings that may change later:
+    only their shadows are in the pictures."""
     folder, paths = folder / "resources/graphics/lightmaps", []
     to_sun = unit(np.array(MOODS[ATMOSPHERES.get(name, "day")]["sun_direction"]) * [-1, 1, 1])
     layers = sunlight_and_heights(*views(arena, to_sun), to_sun)

@@ -132,7 +132,7 @@ def gate(model):
             hinge = side * GATE_WIDTH / 2, 0, 0
             leaf = model.part(f"leaf_{name}_{stage}", gate_leaf(side, stage), holder, hinge, [gate_frame()])
             rng.seed("gate planks")
-            model.part("whole", gate_leaf(side, stage, is_whole=True), leaf)  # provides the outline
+            model.part("whole", gate_leaf(side, stage, is_whole=True), leaf)  # invisible, for the gate's outline
             opening.append((side, leaf))
     for clip, degrees in (("open", (0, 8, 88, 95, 92)), ("close", (92, 84, 6, -2, 0))):
         times = (0, .2, 1.1, 1.35, 1.5)
@@ -295,18 +295,18 @@ def player_ring(model):
 
 # ---- Ships
 
-def drakkar(level):
-    """A longship. All levels have the same hull, with more and more details."""
+def drakkar(look):
+    """A longship with one of the looks that ship_look returns: the same hull, with more and more details."""
     def build(model):
-        ship = Ship(has_shields=level > 1, wood="wood" if level < 3 else "wood_dark")
+        ship = Ship(has_shields=look > 1, wood="wood" if look < 3 else "wood_dark")
         root = model.part("drakkar")
         body = model.part("ship", parent=root)
         hull, mast = ship.hull(), ship.mast()
-        if level > 2:
+        if look > 2:
             hull = join(hull, [post(1.2, "wood", "gold").put(side * 1.1, .5, end * 3.6, 0, .7) for side in SIDES
                                for end in SIDES])
         model.part("hull", join(hull, mast), body, beside=[ship.sail()])
-        model.part("sail", ship.sail("team", "linen" if level < 3 else "gold"), body, beside=[hull])
+        model.part("sail", ship.sail("team", "linen" if look < 3 else "gold"), body, beside=[hull])
         model.part("flag", pennant(), body, (0, 7.1, -.1))
         model.part("tag_flag", parent=body, at=(0, 7.1, -.1))
         model.part("tag_drakkar_head", parent=body, at=ship.head_position())
@@ -346,7 +346,7 @@ def gull(model):
 # ---- Houses
 
 def house(length, width, options):
-    """A house whose door opens inwards, for guests and for robbers. `options` contains the house's other options."""
+    """A house that can be robbed. Its door opens inwards. `options` contains the house's other options."""
     def build(model):
         plan = House(length=length, width=width, **options)
         root, body = model.part("house"), plan.body()
@@ -376,10 +376,10 @@ OBJECTS = {
     "village/scaffold": lambda model: model.part("scaffold", scaffold()),
     **{f"interactive/flag_{aim}": floating(lambda cloth=cloth: banner(cloth, 3.4).scale(.7))
        for aim, cloth in dict(terrain="gold", opponent="rowan", fireplace="clan").items()},
-    **{f"drakkars/drakar_{level:02}": drakkar(level) for level in (1, 2, 3)},
-    **{f"drakkars/head_{kind}_gen_{level:02}":
-       lambda model, kind=kind, level=level: model.part("head", figurehead(kind, level))
-       for kind in FIGUREHEADS for level in (1, 2, 3)},
+    **{f"drakkars/drakar_{look:02}": drakkar(look) for look in (1, 2, 3)},
+    **{f"drakkars/head_{kind}_gen_{look:02}":
+       lambda model, kind=kind, look=look: model.part("head", figurehead(kind, look))
+       for kind in FIGUREHEADS for look in (1, 2, 3)},
 }
 
 

@@ -65,17 +65,17 @@ def leaves(radius, paint, count=26, size=.42, squash=.9, every=1):
 
 
 def _crown(lumps, height, size, paint, tones, corners, flat, is_near):
-    """Each of the `lumps` has x, the fraction of the tree's height, z, the radius, and the ratio of height to width.
+    """Each of the `lumps` has x, y as a fraction of the tree's height, z, the radius, and the ratio of height to width.
     Near crowns also have individual leaves."""
     balls, shingles = [], []
-    for x, y, z, radius, flatness in lumps:
+    for x, y, z, radius, stretch in lumps:
         radius, tone = radius * size, toned(paint, uniform(*tones))
 
         def put(mesh):
             return mesh.swaying(max(y, .52)).move(x * size, y * height, z * size)
-        balls.append(put(rock(radius * 2, radius * flatness, radius * 2, corners, tone, paint, flat=flat)))
+        balls.append(put(rock(radius * 2, radius * stretch, radius * 2, corners, tone, paint, flat=flat)))
         if is_near:
-            shingles.append(put(leaves(radius, tone, 22, .36, flatness).move(y=.05 * size)))
+            shingles.append(put(leaves(radius, tone, 22, .36, stretch).move(y=.05 * size)))
     return join(cull_buried_triangles(balls), shingles)
 
 

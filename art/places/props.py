@@ -13,7 +13,7 @@ SIDES = (-1, 1)
 
 
 def worn(paint, low=.86, high=1.12):
-    """Varies the tone of each board and stone."""
+    """Returns a random tone of the colour, for one board or stone."""
     return toned(paint, uniform(low, high))
 
 

@@ -97,7 +97,7 @@ class Region:
     woods: tuple = ((far_pine, 5.5, 8.5, 200), (plants.birch, 4.8, 6.2, 32))
     landmarks: tuple = ()
     litter: Callable = None   # small things in the meadows
-    flowers: tuple = ("white", "birch", "9C7FD0")
+    flowers: tuple = ("white", "birch", "9C7FD0")  # their paints
 
     def house(self, look):
         return HOUSE_LOOKS[look] | self.houses.get("all", {}) | self.houses.get(look, {})

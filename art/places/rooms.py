@@ -1,5 +1,4 @@
-"""Creates the rooms of the village's buildings, open to the camera at +z. Each room has a warm centre, and dim, cool
-light from above."""
+"""Creates the rooms of the village's buildings, open to the camera at +z."""
 import dataclasses
 
 import numpy as np

@@ -19,13 +19,13 @@ class Ship:
     `along` is a position between the stern, -1, and the bow, 1.
     """
     length: float = 12.
-    beam: float = 1.6  # half of the ship's width
+    max_half_width: float = 1.6
     wood: str = "wood"
     stripe: str = "team"
     has_shields: bool = True
 
     def half_width(self, along):
-        return self.beam * max(1 - abs(along) ** 2.6, 0) ** .8 + .05
+        return self.max_half_width * max(1 - abs(along) ** 2.6, 0) ** .8 + .05
 
     def keel(self, along):
         return 1.5 * abs(along) ** 6

@@ -245,5 +245,6 @@ class Village(Landscape):
             self.scattered(flowers, 180, is_meadow, (.7, 1.25), west=-46, east=46, south=-14, north=43)
 
     def obstacles(self):
+        """Returns a box for each building, as colliders of the node "location"."""
         return dict(location=join([self.put_building(name, box(radius, 5, radius).move(y=-1))
                                    for name, (_, _, _, radius) in BUILDING_SITES.items()]))

@@ -1,5 +1,5 @@
 """Writes the game's files of the players' village: its scene, and a template for each building from outside. The scene
-contains what designers would place by hand: see the classes in src/client/presentation/village. The values are in the
+contains what designers would place by hand: see the classes in src/client/presentation/village. The files use the
 game's space, where x points to the right. In the models' space, x points to the left."""
 import re
 from itertools import product
@@ -92,7 +92,7 @@ class VillageScene:
             for name, x, z, above, yaw, clip in PEOPLE])
 
 
-# Ambient sounds, and the positions of their sources.
+# Ambient sounds, and the positions of their sources in the models' space.
 AMBIENT_SOUNDS = dict(sea=("village_sea", "VillageSeaAmbientLevel", 0, -22),
                       birds=("village_birds", "VillageAmbientLevel", -12, 30),
                       fire=("village_fire", "VillageAmbientLevel", -17, 7))

@@ -171,7 +171,7 @@ def at_work(stroke, beat, length=9.6):
 
 
 def swish(length, low, high):
-    """The swing of a weapon. It starts at the "swing" marker in clips.xml, and is loudest when the weapon arrives."""
+    """The swing of a weapon. It starts at the "swing" marker in clips.xml, and is loudest when the weapon hits."""
     return whoosh(length, low, high, .135 / length)
 
 
@@ -410,7 +410,7 @@ SCHEMES = dict(
            ("trollheim", partial(march_theme, "trollheim"), under_ice, (240, 1600, .6), step_in_snow))})
 
 # A short call for each message of the announcer, until there are voice recordings. It is the same in all languages.
-# Calls that are good for the player's team rise, and bad ones fall.
+# The notes rise if the news is good for the player's team, and fall if it is bad.
 CALLS = dict(
     WelcomeToLocation="D3 2 G3 1 A3 3", PrepareForBattle="D2 2 D2 1 A2 3",
     BattleBegins="D3 .5 D3 .5 D3 1 A3 1 F3 1 A3 3",
@@ -492,6 +492,7 @@ EMOTES = dict(
                                  *((.1 + i * .07, .5, wood(.35, .08)) for i in range(12))),
     baldursmessage=lambda: shimmer(523, 784, 1047, 1319), dwarventreasure=lambda: coins(10))
 SCHEMES["battle_common"] |= {f"emote_{name}": (sound, -24) for name, sound in EMOTES.items()}
+# Each variant of a sound is generated separately, so it gets its own random values.
 SCHEMES = {scheme: {variant: row for name, row in sounds.items()
                     for variant in (variants(name) if name in VARIANTS else [name])}
            for scheme, sounds in SCHEMES.items()}

@@ -97,9 +97,9 @@ POSES = dict(
 
 def person(name, pose="stand", brow=None, shouts=False, holds=(None, None), team=None, **changes):
     """Returns a character's mesh, and the middle of the face. The character stands at the origin and faces +z. `brow`
-    is in degrees: positive for anger, negative for worry. `holds` are the things from weapons.py in the right and the
-    left hand, or "own" for the character's own. `team` is the colour of a character from another team. Other changes
-    are for the clothes, by piece, or for values of the pose."""
+    is in degrees: positive for anger, negative for worry. `holds` is for the right and the left hand: the arguments of
+    make_weapon() as a dictionary, "own" for the character's own weapon, or None. `team` is the colour of a character
+    from another team. `changes` replace the colour of the hair, pieces of clothing, or values of the pose."""
     row = PEOPLE[name]
     wears = {piece: changes.pop(piece, options) for piece, options in row["wears"].items()}
     if brow is not None:

@@ -142,7 +142,7 @@ def _set_uniforms(program, values):
 
 
 def view_of(eye, target, size, angle, lean=0.):
-    """Returns the matrix from the world to the picture. `lean` tilts it by degrees."""
+    """Returns the matrix from the world to the picture. `lean` is the camera's sideways tilt in degrees."""
     tilt, roll = np.eye(4), np.radians(lean)
     tilt[:2, :2] = (np.cos(roll), -np.sin(roll)), (np.sin(roll), np.cos(roll))
     return perspective(angle, size[0] / size[1], .12, 900.) @ tilt @ look_at(eye, target)

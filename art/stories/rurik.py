@@ -14,7 +14,7 @@ AFLOAT = .35  # the height of a floating ship
 # The side from which the light comes.
 EAST, NORTH, SOUTH = (dict(to_sun=direction) for direction in ((.70, .30, -.40), (.45, .45, .65), (-.25, .35, -.80)))
 
-# The arguments are the level of the village's buildings, whether it is winter, and whether anybody lives there.
+# The arguments of sets.village are the level of its buildings, whether it is winter, and whether anybody lives there.
 village = partial(sets.village, 4)
 deserted = partial(sets.village, 4, False, False)
 paris = partial(sets.arena, "paris")

@@ -15,7 +15,7 @@ from places.village import Village
 from stories.ink import SOFT, THING, Things
 
 GROUND = "breendalen"  # the arena whose ground the stories use
-LAYOUT = layout_file(GROUND)
+LAYOUT = layout_file(GROUND)  # make.py creates the stories again if this layout changes
 
 # ---- Light. Colours are red, green and blue; lights can be brighter than 1. `to_sun` is the direction to the sun or
 # moon, `disc` its colour in the sky, and `sky_low` the colour of the sky at the bottom. `air` is the colour of haze,

@@ -42,6 +42,7 @@ void CoroutineOutcome::Fail() noexcept { m_failure = TaskFailure::Faulted(std::c
 std::coroutine_handle<> CoroutineOutcome::End() noexcept {
     // TaskFailure also describes a success.
     if (m_failure.CompletionCase == Pending) m_failure.CompletionCase = TaskCompletionCase::Succeeded;
+    // A waiting coroutine that can resume right here, or null. All others are dispatched.
     TaskContinuation* next = m_waiters.CloseExceptLocal();
     Release(); // may destroy the frame, and this object with it
     return next ? next->Continue() : std::noop_coroutine();

@@ -98,7 +98,8 @@ protected:
 private:
     Task<T> m_task;
 };
-/// `co_await OnThreadPool(task)` resumes on the thread pool.
+/// `co_await OnThreadPool(task)` resumes on the thread pool, or on the thread that completes the task if no context is
+/// current there.
 template <class T> struct [[nodiscard]] OnThreadPool : ResumeElsewhere<T, ResumeOn::AnyThread> {
     explicit OnThreadPool(Task<T> task) noexcept : ResumeElsewhere<T, ResumeOn::AnyThread>(std::move(task)) {}
 };

@@ -112,7 +112,7 @@ void TaskSource::Release() noexcept {
 void TaskWaiters::Add(TaskContinuation& continuation) noexcept {
     void* last = m_head.load(std::memory_order_acquire);
     do {
-        if (last == this) return continuation.Dispatch();
+        if (last == this) return continuation.Dispatch(); // the task has completed
         continuation.m_next = static_cast<TaskContinuation*>(last);
     } while (!m_head.compare_exchange_weak(last, &continuation, std::memory_order_acq_rel));
 }

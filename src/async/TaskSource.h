@@ -20,7 +20,7 @@ class TaskContinuation;
 enum class ResumeOn : uint8_t {
     CurrentContext,   ///< the queue of the context that is current when the await begins
     AnyThread,        ///< the thread pool
-    CompletingThread, ///< the thread that completes the task, inside that call, without a current context
+    CompletingThread, ///< inside the call that completes the task, on its thread and without a current context
 };
 
 /// The source that a Task refers to. It completes with a result or a failure. The token identifies a use of a source
@@ -87,8 +87,8 @@ public:
     /// Schedules the coroutine to resume. With ResumeOn::CompletingThread, it resumes inside this call.
     void Dispatch() noexcept;
     bool ResumesHere() const noexcept { return m_context == base::SyncContext::Current(); }
-    /// For a task that completes on the context where this coroutine resumes: returns the coroutine to run next on this
-    /// thread.
+    /// Returns this coroutine, which the caller must resume immediately. Returns one that does nothing if this
+    /// coroutine's object has been destroyed. Must be called on the context where the coroutine resumes.
     std::coroutine_handle<> Continue() noexcept;
     /// Ends the coroutine without resuming it.
     void Drop() noexcept;

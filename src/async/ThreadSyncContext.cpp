@@ -171,9 +171,9 @@ void ThreadSyncContext::SetTickingRunMode(bool isTicking) {
     if (m_depth == 0) UpdateWatchdog(isTicking ? m_callbackTimeout : -1);
 }
 
-void ThreadSyncContext::RestartWatchdog() {
+void ThreadSyncContext::SuspendWatchdog() {
     CheckThread();
-    UpdateWatchdog(-1); // no timeout until the next callback or Tick
+    UpdateWatchdog(-1);
 }
 
 void ThreadSyncContext::UpdateWatchdog(int32_t timeoutInterval) noexcept {

@@ -50,7 +50,7 @@ public:
     /// In ticking mode, the time between two Ticks counts as well. Switch it off while there are no frames.
     void SetTickingRunMode(bool isTicking);
     /// Suspends the timeout until the next callback or Tick, for a wait that is expected to be long.
-    void RestartWatchdog();
+    void SuspendWatchdog();
 
 private:
     class Level;

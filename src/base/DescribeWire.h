@@ -3,7 +3,8 @@
 #include "base/Describe.h"
 #include "base/Wire.h"
 
-// Combines DESCRIBE and WIRE in one list, for a record whose members are written in order of declaration:
+// Combines DESCRIBE and WIRE in one list, for a record whose binary format contains its members in order of
+// declaration:
 //
 //   DESCRIBE_WIRE(CmdChangeAvatarDesc, Base<CmdDesc>, As<uint8_t>(Type), AvatarUrl, Secret(Token))
 

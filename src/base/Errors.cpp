@@ -25,8 +25,8 @@ Exception::Exception(std::string message, std::exception_ptr inner)
     : m_message(std::move(message)), m_inner(std::move(inner)),
       m_stack(std::make_shared<const StackTrace>(StackTrace::Capture(1))) {}
 
-/// Recognises constructors by the repeated name of their class: "BX.Network.HandleFailure.HandleFailure(...)". If they
-/// were inlined, only the last part is left, so a name that ends with "Exception" is enough.
+/// Recognises constructors by the repeated name of their class: "BX.Network.HandleFailure.HandleFailure(...)".
+/// Inlined functions are listed without their class, so every name that ends with "Exception" counts, too.
 static bool IsConstructor(std::string_view method) {
     method = method.substr(0, method.find('('));
     const size_t dot = method.rfind('.');

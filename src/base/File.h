@@ -26,7 +26,7 @@ public:
     enum class Access {
         Read,
         Replace, // writes from the beginning; the file is created if missing
-        Append,  // writes at the end, while others may read; the file is created if missing
+        Append,  // writes at the end; the file is created if missing
         Update,  // reads and writes; a second Update access throws FileInUseException; the file is created if missing
     };
 

@@ -19,7 +19,7 @@ struct Number {
 struct Layout {
     int IntegerDigits = 1; // minimum
     int Decimals = 0;      // minimum
-    int MaxDecimals = 0;
+    int MaxDecimals = 0;   // for Round; Write keeps all decimals of the number
     bool HasGroups = false;
     std::string_view Prefix;
     std::string_view Suffix;

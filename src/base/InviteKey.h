@@ -12,7 +12,7 @@ namespace base {
 ///
 /// - Clients only accept the server that owns the public key in the link, whatever a certificate authority says about
 /// the host.
-/// - The server only answers requests that contain the full key.
+/// - The server only answers requests that contain the full key. Only the pages that e-mails link to need no key.
 struct InviteKey {
     static constexpr size_t ServerSize = 32, SecretSize = 16;
     Bytes Server; ///< SHA-256 of the server's public key

@@ -169,6 +169,7 @@ Json ToTree(element json) {
 
 class ValueReader {
 public:
+    /// JSON usually leaves out some members of records. JSON that only this program reads contains them all.
     enum class Members : uint8_t { OfJson, All };
     explicit ValueReader(const JsonStyle& style, Members members = Members::OfJson)
         : m_style(style), m_members(members) {

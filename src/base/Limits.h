@@ -14,7 +14,7 @@ namespace base::Limits {
 
 inline constexpr size_t Kilobyte = 1 << 10, Megabyte = 1 << 20;
 
-// ---- Connections to a server. If too many are open, the oldest is closed.
+// ---- Connections to a server. If too many are open, the oldest is closed. New ones that come too fast are refused.
 
 inline constexpr size_t HttpClients = 200;                   ///< open HTTP connections
 inline constexpr std::chrono::seconds HttpClientTimeout{60}; ///< for a request's head, its body and its response, each
@@ -38,7 +38,7 @@ inline constexpr size_t LogRequest = 8 * Megabyte; ///< a request with a log, in
 inline constexpr size_t Message = 64 * Megabyte;      ///< to a client; the longest is the replay of a battle
 inline constexpr size_t LoginMessage = 64 * Kilobyte; ///< to the servers for logging in and finding a battle
 inline constexpr size_t CrashReport = 4 * Megabyte;
-/// To the village server, which also receives crash reports.
+/// To the village host, which also receives crash reports.
 inline constexpr size_t VillageMessage = CrashReport + LoginMessage;
 inline constexpr int32_t MessagesPerSecond = 300; ///< from one client; a battle needs about 60
 inline constexpr int32_t MessageBurst = 3000;     ///< these arrive at once after the network was stuck for some seconds

@@ -30,7 +30,7 @@ struct Member {
     uint32_t Offset = 0; // of the field, or of the base class that has the property, within the record
     MemberMarks Marks = MemberMarks::None;
     const char* Column = nullptr; // the database column: "a_id Integer key serial"
-    const char* Label = nullptr;  // how players see the value, from Localizable: "unit_points main"
+    const char* Label = nullptr;  // how players see the value: "unit_points main"; see Localizable in base/Describe.h
 
     bool Is(MemberMarks mark) const noexcept { return (Marks & mark) != MemberMarks::None; }
 

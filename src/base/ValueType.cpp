@@ -13,7 +13,7 @@ namespace {
 bool TryShareObject(const ValueType& type, const void* from, void* to, const IObjectCopies* copies) {
     if (!type.Holder->Share) return false;
     const Object* object = copies && type.Reference ? type.Reference->Get(from) : nullptr;
-    if (object && !copies->CopyOf(*object)) return false; // null: it must be copied
+    if (object && !copies->CopyOf(*object)) return false; // the object belongs to the original alone
     type.Holder->Share(to, from);
     return true;
 }

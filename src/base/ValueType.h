@@ -36,7 +36,7 @@ struct HolderAccess {
     void (*Share)(void* to, const void* from); // null for an optional or unique_ptr, whose value is copied
 };
 
-/// A reference to an object with any owner: a Weak or a Ref.
+/// A reference to an object: a Weak or a Ref.
 struct ReferenceAccess {
     const std::type_info& Class;
     bool KeepsAlive;                             // true for a Ref

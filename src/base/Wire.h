@@ -12,6 +12,8 @@
 //   WIRE(PlayerDesc, Base<PersonDesc>, AccountID, Name, As<uint8_t>(Avatar), AsName(InputType), PROPERTY(TrialShareID),
 //        PresentFlag(ClanName), Materials)
 //
+// PROPERTY(TrialShareID) is a member with a getter and a setter: TrialShareID() and SetTrialShareID(value).
+//
 // By default, a member is written in the format of its type: an enumeration as an int32, a list as an int32 count and
 // its items, a record in its own format. An object in a Ref is read in place. The other formats, which can be combined,
 // are:
@@ -73,7 +75,7 @@ template <class T> constexpr bool IsOptional<std::optional<T>> = true;
 
 struct DefaultFormat {
     template <class V> static void Write(BinaryWriter& writer, const V& value) {
-        static_assert(!IsOptional<V>, "An optional member needs PresentFlag or MissingFlag");
+        static_assert(!IsOptional<V>, "An optional member needs PresentFlag, MissingFlag or NullAsEmpty");
         const auto write = [&writer](const auto& part) { Write(writer, part); };
         if constexpr (std::is_enum_v<V>)
             writer.Write(static_cast<int32_t>(value));

@@ -80,7 +80,8 @@ BattleClients::~BattleClients() = default;
 
 std::string BattleClients::Open(const BattlePort& port) {
     Server->Start();
-    m_listener = port.Listen({.MaximumConnections = 128}, // many clients may connect within one frame
+    // The limit is far above the number of players, because unwanted connections stay open until the next frame.
+    m_listener = port.Listen({.MaximumConnections = 128},
                              [server = Server, thread = base::SyncContext::Current()](Ref<INetTransport> client) {
                                  thread->Post([server, client = std::move(client)] { server->Accept(client); });
                              });

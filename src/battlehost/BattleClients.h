@@ -64,7 +64,9 @@ public:
     void SendToTeam(TeamType team, base::Ref<CmdDesc> message) { Post({std::move(message), team}); }
     void SendToPlayer(int32_t account, base::Ref<CmdDesc> message) { Post({std::move(message), /*team*/ {}, account}); }
     /// Also reaches players at the stages Loading and Ready.
-    void SendToAll(base::Ref<CmdDesc> message) { Post({std::move(message), /*team*/ {}, /*account*/ 0, true}); }
+    void SendToAll(base::Ref<CmdDesc> message) {
+        Post({std::move(message), /*team*/ {}, /*account*/ 0, /*isForLoading*/ true});
+    }
     /// Only adds the message to the replay. No player gets it.
     void RecordForReplay(base::Ref<CmdDesc> message) { Post({std::move(message), /*team*/ {}, ForReplay}); }
     /// True since the beginning of the battle. Before that, the functions above drop the message.
@@ -79,8 +81,8 @@ public:
 
     // ---- Replay
 
-    /// Called when the battle begins: HasBegun is true from then on. Records everything that this player gets, after
-    /// the messages in `beginning`. The last of these starts the game.
+    /// Called when the battle begins: HasBegun is true from then on. Records the messages in `beginning`, the last of
+    /// which starts the game, and then everything that this player gets.
     void Record(const PlayerSlot& slot, std::initializer_list<const CmdDesc*> beginning);
     const ZR_Core::ReplayData& Replay() const noexcept { return m_recorder.Replay; }
 

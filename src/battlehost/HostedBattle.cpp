@@ -151,7 +151,7 @@ void HostedBattle::Tick() {
     LocalBattleSession::Tick();
 }
 
-/// Players who have left may come back later, during the fight.
+/// The battle doesn't wait for players who have left, since they can come back during the fight.
 bool HostedBattle::IsWaitingForPlayers() {
     return std::ranges::any_of(m_clients->Players(), [this](const BattleClients::PlayerSlot& slot) {
         return slot.Stage != BattleClients::Stage::Ready &&

@@ -63,7 +63,7 @@ void HostedBattle::OnCanConnect(CmdCanConnectDesc& request) {
 Ref<CmdDesc> HostedBattle::MakeWelcome(const PlayerSlot& slot) {
     const auto gameplayOf = [this](int32_t account) {
         const auto gameplay = PlayersGameplayInfo[account]->Clone();
-        gameplay->PopulateSyncData(*PlayersGameplayInfo[account]);
+        gameplay->PopulateSyncData(*PlayersGameplayInfo[account]); // the glyphs' cooldowns, which Clone resets
         return gameplay;
     };
     // Copies the message, because it refers to objects that may change before another thread serialises it.

@@ -20,7 +20,7 @@ struct IBattleSessionClient {
     virtual void SetCharacterSurrender(SessionInfoPlayer& player, bool isSurrendered) = 0;
     /// Rates another player of this battle.
     virtual void SetAccountRateType(SessionInfoPlayer& player, ZR_Core::RateAccountType rateType) = 0;
-    /// Saves ratings, which the village host gets later. Does nothing in battles on this device.
+    /// Called by SetAccountRateType in online battles. Saves the ratings, to send them to the village host later.
     virtual void SendAccountRates(BXList<ZR_Core::RateAccountDesc> ratings) = 0;
     /// Sends teammates a signal on the map.
     virtual void ActivateMapAction(MapAction& mapAction) = 0;

@@ -79,9 +79,9 @@ void WriteToFile(const std::string& folder, const char* crashName, base::DateTim
     base::File(file.Path(), base::File::Access::Append).Write(base::AsBytes(text));
 }
 
-bool ShouldWrite(CrashLogWriteCondition condition, bool isGlobalLoggerMissed) {
+bool ShouldWrite(CrashLogWriteCondition condition, bool isGlobalLoggerDisabled) {
     return condition == CrashLogWriteCondition::Always ||
-           (condition == CrashLogWriteCondition::IfGlobalLoggerMissed && isGlobalLoggerMissed);
+           (condition == CrashLogWriteCondition::IfGlobalLoggerMissed && isGlobalLoggerDisabled);
 }
 
 /// The process-wide state. Exists from the first activation until the process ends.
@@ -141,9 +141,9 @@ private:
 
     static void WriteOwnLog(const CrashLoggerOptions& options, const char* crashName, const LogEvent& event) {
         const std::string text = OutputTemplate("[[CRASH]] {Message:lj}{NewLine}{Exception}{NewLine}").Render(event);
-        const bool isGlobalLoggerMissed = !AotLog::Logger().IsEnabled(LogEventLevel::Fatal);
-        if (ShouldWrite(options.writeToConsole, isGlobalLoggerMissed)) WriteToConsole(text);
-        if (!ShouldWrite(options.writeToFile, isGlobalLoggerMissed)) return;
+        const bool isGlobalLoggerDisabled = !AotLog::Logger().IsEnabled(LogEventLevel::Fatal);
+        if (ShouldWrite(options.writeToConsole, isGlobalLoggerDisabled)) WriteToConsole(text);
+        if (!ShouldWrite(options.writeToFile, isGlobalLoggerDisabled)) return;
         try {
             WriteToFile(options.crashLogRootPath, crashName, event.Timestamp, text);
         } catch (const std::exception& error) {

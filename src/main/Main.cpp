@@ -32,7 +32,8 @@ constexpr char Usage[] = "Usage: %s [--listen ADDRESS | --server LINK] [--headle
                          "              let friends join you. ADDRESS is this machine's address, such as\n"
                          "              192.168.1.20. Send them the link that is printed\n"
                          "  --server LINK\n"
-                         "              join a friend. The game remembers the link until you use --server none\n"
+                         "              join a friend. The game remembers the link until you use --listen\n"
+                         "              or --server none\n"
                          "  --headless  run without a window: a bot plays, and the terminal reports what happens\n"
                          "  --log       show the full log in the terminal\n"
                          "  --touch     treat the mouse as a finger, as on a phone\n"
@@ -109,7 +110,7 @@ base::File LockDataFolder() {
     }
 }
 
-/// Loads the first scene, whose launcher starts the game. The window opens as the player left it.
+/// Loads the first scene, whose launcher starts the game. Remembers whether the player uses full screen.
 void RunApplication(const Options& options, engine::DeviceStore& settings) {
     constexpr const char* FullScreen = "FullScreen";
     std::optional<engine::Application> application;

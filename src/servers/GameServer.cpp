@@ -78,6 +78,7 @@ GameServer::GameServer(NetworkNodeType type, Ref<GameServers::Store> store) : St
     Connection->Start();
 }
 
+/// VillageServer accepts larger messages, such as crash reports.
 size_t GameServer::MaxMessageSize() const noexcept { return base::Limits::LoginMessage; }
 
 /// Connections start on the store's thread because their messages are handled where they start. The posted task holds

@@ -284,7 +284,7 @@ Task<bool> Gateway::Listener::ServeNextAsync(Ref<BufferedStream> client, std::st
     base::HttpRequest request = co_await Handshake::ReadRequestHeadAsync(client);
     m_clients.RecordActivity(client);
     const bool isTrusted = RemoveKey(request);
-    const std::string url = "ws://" + address + request.Url;
+    const std::string url = "ws://" + address + request.Url; // names the client in the log
     const std::string* const connection = request.Headers.Find("Connection");
     const bool closesAfterwards = connection && base::EqualsIgnoreCase(*connection, "close");
     const Ref<IService> service = FindService(request);

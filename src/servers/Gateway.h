@@ -35,7 +35,7 @@ public:
 
     /// "http://127.0.0.1:40123"
     const std::string& Url() const noexcept;
-    /// "https://192.168.1.20:8470", or empty if it isn't open to friends.
+    /// "https://192.168.1.20:8470", without the invite key. Empty if the gateway isn't open to friends.
     std::string UrlForFriends() const;
 
 private:

@@ -15,10 +15,10 @@ struct KnownTime {
     RECORD(KnownTime)
 };
 
-/// The time for all villages, seasons and challenges, and so for their clients. It only moves forward: if the machine's
-/// clock goes back, this one continues from the latest time that the servers know. So a clock that is briefly wrong
-/// doesn't undo anything that has begun, was counted or was paid. Time also passes while the servers are off, even if
-/// the machine's clock is behind.
+/// The time for all villages, seasons and challenges, and so for their clients. If the machine's clock goes back, this
+/// one continues from the latest time that the servers know. So a clock that is briefly wrong doesn't undo anything
+/// that has begun, was counted or was paid. Time also passes while the servers are off, even if the machine's clock is
+/// behind.
 ///
 /// The time before the clock went back may have been the wrong one, though. If the machine's clock is still behind a
 /// day later, it is accepted as soon as no player is in their village. This is the only case in which the servers' time

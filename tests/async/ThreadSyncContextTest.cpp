@@ -216,7 +216,7 @@ TEST_F(WatchdogTest, InTickingModeTheTimeBetweenTicksCounts) {
         EXPECT_FALSE(WasInterrupted());
         m_context->Tick();
     }
-    m_context->RestartWatchdog(); // suspends the timeout until the next Tick
+    m_context->SuspendWatchdog(); // until the next Tick
     m_clock.Advance(1h);
     EXPECT_FALSE(WasInterrupted());
     m_context->Tick();

@@ -80,7 +80,6 @@ TEST(RecordJson, WritesAndReadsValuesOfEveryType) {
                     R"("Id":"00000000-0000-0000-0000-000000000000","Any":[1,"b"],"Types":["Runes"],)"
                     R"("ByType":{"Runes":[4,5]},"ById":{"-7":null}})");
     Everything read;
-    ClearRecord(read);
     read.Types = {RewardType::Lottery, RewardType::Lottery};
     read.Small = 0;
     EXPECT_TRUE(AreEqual(Populate(read, text), Everything()));

@@ -66,7 +66,7 @@ struct NewcomersBattleTest : testing::Test {
 
     static BattleSetup MakeSetup(const Gameplay& gameplay) {
         const char* const arena = std::getenv("ARENA");
-        BattleSetup setup{.BattleID = 1, .SeasonNumber = 12}; // when all heroes have been released
+        BattleSetup setup{.BattleID = 1, .SeasonNumber = 12}; // by then, all heroes have been released
         setup.ArenaType = arena ? base::ParseEnum<ArenaType>(arena) : ArenaType::Breendalen;
         BattleSetup::Player player;
         player.SessionInfo =

@@ -14,9 +14,9 @@ inline BattleSetup MakeTestSetup(int32_t players, ArenaType arena = ArenaType::B
     for (int32_t i = 1; i <= players; i++) {
         const TeamType team = i == 2 || i > 4 ? TeamType::Team2 : TeamType::Team1;
         BattleSetup::Player player;
-        player.SessionInfo = base::Make<ZR_Core::SessionInfoPlayer>(false, 20000 + i, team, 1);
+        player.SessionInfo = base::Make<ZR_Core::SessionInfoPlayer>(/*isBot*/ false, 20000 + i, team, /*maxSlots*/ 1);
         player.SessionInfo->SetName("Player " + std::to_string(i));
-        player.GameplayInfo = MakeHeroAccount(/*IDs of heroes and items*/ 20000 + 100 * i, /*battles*/ 100);
+        player.GameplayInfo = MakeHeroAccount(/*IDs start after*/ 20000 + 100 * i, /*battles*/ 100);
         player.GameplayInfo->SecretKey = "in " + std::to_string(i);
         player.GameplayInfo->PlayerName = player.SessionInfo->Name();
         player.ExitSecretKey = "out " + std::to_string(i);

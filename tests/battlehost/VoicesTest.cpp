@@ -88,7 +88,7 @@ TEST(VoiceMixer, WordsAfterAPauseAreHeardFromTheStart) {
     };
     const int32_t expected = countHeardFrames(/*pause*/ 5); // everything is sent
     EXPECT_GE(expected, 2 * TwoWords::Word);
-    std::vector<int32_t> pauses{40'000}; // the packet numbers wrap around, and seem to be old
+    std::vector<int32_t> pauses{40'000}; // packet numbers also count unsent frames, so the next packet seems to be old
     for (int32_t pause = 15; pause < 35; ++pause) pauses.push_back(pause);
     for (const int32_t pause : pauses)
         EXPECT_EQ(countHeardFrames(pause), expected) << "after a pause of " << pause * 20 << " ms";
@@ -250,7 +250,7 @@ TEST_F(VoicesTest, OnlyFreshTokensOfThisRelayAreAccepted) {
     }
 }
 
-/// The relay accepts 32 connections.
+/// The relay accepts 32 connections. To leave some for players, it disconnects old ones that haven't logged in.
 TEST_F(VoicesTest, SilentConnectionsDoNotBlockPlayers) {
     const std::string address = VoiceProtocol::RelayAddress(Relay.MakeLoginToken("Ann"));
     std::vector<base::Ref<VoiceConnection>> strangers;

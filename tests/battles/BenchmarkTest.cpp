@@ -9,7 +9,7 @@ namespace {
 
 /// A player in the village who tries another graphics quality.
 struct BenchmarkTest : testing::Test, ClientProgram {
-    BenchmarkTest() { Village.StartsBattles = false; }
+    BenchmarkTest() { Village.StartsBattles = false; } // only benchmarks start battles
     ~BenchmarkTest() override { EXPECT_THAT(Errors, testing::IsEmpty()); }
 
     static QualityManager& Quality() { return QualityManager::Instance(); }

@@ -84,7 +84,7 @@ struct BotsTest : engine::Headless {
         Field.Session()->AddSessionInfoPlayer(player, base::Make<AccountGameplayInfo>());
         return Field.Spawn(data);
     }
-    /// Adds a companion of `master`, a player's hero who stands still.
+    /// Adds another hero of the player who controls `master`.
     CharacterHuman& AddCompanion(CharacterHuman& master, Vector3f position, CompanionMode mode) {
         CharacterRespawnData data =
             Field.MakeRespawnData(CharacterViewType::Swordsman, master.TeamUID(), position, Vector3f::forward);

@@ -174,7 +174,7 @@ struct HitRatesTest : ShortBattles, ShownBattle {
         return true;
     }
 
-    /// Keys and sticks only have eight directions.
+    /// With keys and sticks, heroes can only run in eight directions.
     void SetDirection(Vector3f offset, Device device = Keys) {
         using engine::Key;
         const auto& camera = BattleRenderer::Instance().CameraManager().GetMainCamera()->GetObject();

@@ -231,7 +231,7 @@ struct PadTest : InputDeviceTest {
         WaitForBoard();
     }
     /// A widget must always be selected, with a golden frame, unless the page is still opening or scrolling. Pages
-    /// without buttons, and texts that pop up like a menu, have no selection.
+    /// without buttons, and context menus without options, have no selection.
     bool IsSelectionMissing() {
         using ZR_Client::UI::ContextMenu::ContextMenuGamepad;
         const auto frame = engine::Resources::Load<engine::Sprite>("gui/kit/focus");

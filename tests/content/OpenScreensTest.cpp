@@ -41,7 +41,7 @@ struct OpenScreensTest : AllPages {
     Panel& OpenAgain(const std::string& path) {
         HideAll();
         UIManager::VillageHeader.Free(); // Open creates a new one
-        // If the screen at `path` is still open, opening another one closes it.
+        // HideAll can leave the screen at `path` open. Opening another one closes it.
         Open("templates/scripts/ui/panels/UIVillageFrontend/" +
              std::string(path.ends_with("/ShipyardPanel") ? "MainVillagePanel" : "ShipyardPanel"));
         Panel& screen = Open(path);

@@ -286,7 +286,7 @@ TEST_F(Promises, OfCards) {
     CardUser user;
     ForEachCard([&](const CardDesc& card, const std::string& text) {
         user.Desc.Valor = 0;
-        // Blessings (FastExpirience) are tested below.
+        // Gifts of valor (FastExpirience) are tested below.
         if (card.Type() != CardType::FastExpirience) EXPECT_EQ(user.UseAndDescribe(card), text);
     });
 }
@@ -309,13 +309,13 @@ float GetValorFactor(int32_t hero, const std::vector<uint8_t>& loadout) {
                    float(Earned);
 }
 
-TEST_F(Promises, OfBlessings) {
-    struct Blessing {
+TEST_F(Promises, OfGiftsOfValor) {
+    struct Gift {
         std::string Text;
         int32_t Hours = 0;
         std::vector<uint8_t> Loadout;
     };
-    std::vector<Blessing> blessings;
+    std::vector<Gift> gifts;
     { // the village must be destroyed before the battles, which load their own balance
         CardUser user;
         const auto& active = user.Village.CardsController().ActiveCards();
@@ -327,14 +327,14 @@ TEST_F(Promises, OfBlessings) {
             base::BinaryWriter writer;
             MakeBattleLoadout(user.Village)->WriteTo(writer, /*withPrivateData*/ true);
             const auto written = writer.Written();
-            Blessing& blessing = blessings.emplace_back(text, -1, std::vector(written.begin(), written.end()));
+            Gift& gift = gifts.emplace_back(text, -1, std::vector(written.begin(), written.end()));
             // The card is still active at the end of its last hour. So the loop runs once more, and Hours starts at -1.
-            for (; !active.empty(); blessing.Hours++) user.Village.AdvanceTime(1h);
+            for (; !active.empty(); gift.Hours++) user.Village.AdvanceTime(1h);
         });
         EXPECT_TRUE(MakeBattleLoadout(user.Village)->CharacterEffectByCards.empty());
     }
-    EXPECT_EQ(blessings.size(), 3);
-    for (const auto& [text, hours, loadout] : blessings) {
+    EXPECT_EQ(gifts.size(), 3);
+    for (const auto& [text, hours, loadout] : gifts) {
         EXPECT_EQ(base::Format("{0} times the valor for {1}.", GetValorFactor(Hero, loadout),
                                ZR_Client::Utils::StringUtils::Duration(base::TimeSpan::FromHours(hours))),
                   text);

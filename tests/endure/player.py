@@ -62,7 +62,7 @@ class Player:
         return result.stdout.strip()
 
     def wait(self, event, action=lambda: time.sleep(0.2)):
-        """Repeats the action until the log contains the event, after the event that the previous call waited for."""
+        """Repeats the action until the event is logged. Only searches after the event that the previous call found."""
         end = time.time() + 600
         while (position := self.log.read_text().find(event, self.log_position)) < 0:
             if self.game.poll() is not None or time.time() > end:
@@ -141,7 +141,8 @@ class Player:
     def disturb(self):
         """Opens boards, and resizes and minimises the window during a battle."""
         window = self.xdotool("search", "--onlyvisible", "--name", "^Rimehold").split()[-1]
-        # Escape asks whether to leave, and Return declines: twice, since a board that is still opening ignores it.
+        # M opens and closes the map. Escape asks whether to leave, and Return declines: twice, since a board that is
+        # still opening ignores it.
         for key in ["m", "m", "Escape", "Return", "Return"]:
             self.xdotool("key", "--delay", 100, key, "sleep", 2)
         for size in [(900, 600), (1500, 840), (1280, 720)]:

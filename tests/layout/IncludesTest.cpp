@@ -51,7 +51,7 @@ const std::vector<IncludeRule> IncludeRules = {
     {"village", "game/balance", true},
     {"village", "game/effects/formulas", true},
     {"village", "game"},
-    // The battle doesn't depend on the village.
+    // Battle logic doesn't depend on the village, nor does the general code in app/ and ui/.
     {"app", "village"},
     {"arena", "village"},
     {"battlehost", "village"},

@@ -106,7 +106,7 @@ TEST(LogContainer, CollectsTheEnginesMessages) {
     const FakeEngine engine;
     LogContainer::Init();
     LogContainer::Clear();
-    // Only used if the program's own call stack is empty.
+    // The engine's stack trace. LogContainer prefers the program's own call stack.
     const std::string stack =
         "BX.Core.Guard:Fail () (at Assets/Guard.cs:7)\nnothing\nShop:Buy (int) (at Assets/Shop.cs:42)";
     std::vector<std::thread> threads;

@@ -55,7 +55,7 @@ TEST(Logger, NeverFailsTheCaller) {
     EXPECT_EQ(log.Events().size(), 2u) << "the exception of the handler is logged";
 }
 
-TEST(Logger, HandlersCanLogEvenEndlessly) {
+TEST(Logger, HandlersCanLogButNotEndlessly) {
     int calls = 0;
     Subscriptions subscriptions;
     subscriptions.Add(Logger::EventLog, [&calls](LogType type, const std::string& layer, const LogValue& message) {

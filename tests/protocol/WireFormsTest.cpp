@@ -36,11 +36,11 @@
 //   ?string                         a bool that is true if the value follows
 //   !string                         a bool that is false if the value follows
 //   int32?                          a number that is 0 if it is missing
-//   int32 =0                        a member that isn't described, and its value in a new record
+//   int32 =0                        a member that DESCRIBE doesn't list, and its value in a new record
 //
-// "..." stands for the rest, which other tests cover. A line that only contains "Base" means that the class is written
-// like that base class, and "json" that the whole record is written as JSON. A class whose format depends on a member
-// has one line for each case: "CmdAuthorizeAnswerDesc Error=0: ...".
+// "..." stands for the rest, which other tests cover. The name of a base class stands for everything in the line of
+// that class. A line that only contains "json" means that the whole record is written as JSON. A class whose format
+// depends on a member has one line for each case: "CmdAuthorizeAnswerDesc Error=0: ...".
 
 namespace {
 

@@ -155,6 +155,7 @@ private:
             R"({ "Type": "ThrowDicesAttempt", "BalanceDesc": { "AddThrowDicesAttemptsCount": 3 } })");
         return {dice};
     }
+    /// The repeated numbers at the end are for the board's text.
     static MessageBoardArgs RenameArguments(const BoardType& board) {
         if (board.Type == UIMessageBoardType::RenameCharacter) return {Name, 20, /*isPlayer*/ false, 20};
         return {Name, 20, /*isPlayer*/ true, ResourceType::Premium, 250, 20, 250};

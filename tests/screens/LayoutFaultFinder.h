@@ -37,8 +37,8 @@ public:
     }
     /// Returns the paths of the widgets with their faults, such as "SmithPanel/window/title "Smithy" is cut off".
     std::vector<std::string> GetFaults() && { return std::move(m_faults); }
-    /// Returns the faults on displays of all shapes, each one only once. `settle` gives the screens time to adapt to
-    /// another display.
+    /// Returns the faults on landscape displays of all shapes, each one only once. `settle` gives the screens time to
+    /// adapt to another display.
     static std::vector<std::string> FindOnAllDisplays(const std::function<void()>& settle) {
         return FindOn({{1280, 720}, {800, 600}, {1680, 720}}, settle);
     }

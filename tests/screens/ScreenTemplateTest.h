@@ -14,7 +14,7 @@
 #include "village/heroes/Arsenal.h"
 #include "village/items/InventoryEquip.h"
 
-/// Opens the screens of the game by their templates, regardless of their containers.
+/// Opens the screens of the game by the paths of their templates.
 struct ScreenTemplateTest : VillageScreensTest {
     ScreenTemplateTest() {
         Await(SoundManager::CreateInstanceAsync());
@@ -29,8 +29,8 @@ struct ScreenTemplateTest : VillageScreensTest {
         UIManager::VillageHeader.Free();
     }
 
-    /// Returns all screens in the folders of their containers, except those of battles, those for developers, and the
-    /// episodes of stories.
+    /// Returns the paths of all screens, except those of battles and replays, those for developers, and the episodes of
+    /// stories.
     static std::vector<std::string> AllScreens() {
         std::vector<std::string> screens;
         for (const std::string& path : engine::Resources::PathsIn("templates/scripts/ui/panels"))
@@ -167,7 +167,7 @@ private:
                     base::EnumText(building).starts_with(screen.substr(0, 4)) &&
                     base::EnumText(panel).starts_with(screen.substr(0, 4)))
                     return EnterBuilding<Panel>(panel, building);
-        BX::Core::CallIfRegistered(&IVillageBuildings::HideActiveBuilding, true);
+        BX::Core::CallIfRegistered(&IVillageBuildings::HideActiveBuilding, /*switchToMainCamera*/ true);
         Frontend().ShowPanel(base::TryParseEnum<PanelType>(screen).value_or(PanelType::MainVillagePanel));
         WaitForScreens();
         return *Frontend().CurrentPanel();

@@ -19,7 +19,7 @@ struct SocialVillageTest : FilledVillageTest {
     /// Makes the player the leader of a large clan with gold.
     void LeadClan() {
         if (PlayerClans().InClan()) return;
-        FoundClan(PlayerClans(), "Wolves of the Winter");
+        CreateClan(PlayerClans(), "Wolves of the Winter");
         const int32_t clan = PlayerClans().ClanID();
         for (int32_t i = 10; i < 59; ++i)
             RunAsOtherPlayer(i, [=](auto& other) { return other.JoinClan({.ClanId = clan}, {}); });
@@ -71,7 +71,7 @@ private:
     using ClanMemberRankWasChanged = ZR::MetagameService::Chats::ClanMemberRankWasChanged;
     using PlayerChatMessageFlags = ZR::MetagameService::Chats::PlayerChatMessageFlags;
 
-    void FoundClan(ClanController& leader, const std::string& name) {
+    void CreateClan(ClanController& leader, const std::string& name) {
         Await(leader.CreateClan(
             {.Name = name,
              .InvitePolicy = ZR::MetagameService::Clans::ClanInvitePolicyDto::Open,
@@ -83,7 +83,7 @@ private:
     void AddClanInvitations() {
         for (int32_t i = 30; i < 33; ++i)
             RunAsOtherPlayer(i, [=, this](auto& other) {
-                FoundClan(other, base::Format("Ravens of Summer {0}", i));
+                CreateClan(other, base::Format("Ravens of Summer {0}", i));
                 return other.SendInvite({Me}, {});
             });
     }

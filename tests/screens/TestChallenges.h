@@ -66,7 +66,6 @@ struct TestChallenges {
             });
         Host.SendToClient<BX::Challenges::Core::CmdGetLastChampionsLeaderboardAnswerDesc>([&](auto& answer) {
             for (const int32_t balanceId : {3, 7, 1, 4, 1, 5}) {
-                if (!ZR_Core::Managers::BalanceManager::Instance().Challenges.ContainsKey(balanceId)) continue;
                 auto& row = answer.LastChampionsDescs.Add({});
                 row.ChallengeBalanceID = balanceId;
                 row.ChallengeFinishTime = Now.AddDays(-balanceId);
@@ -81,7 +80,6 @@ struct TestChallenges {
                     answer.Year = year;
                     for (int32_t place = 1; place <= std::min(LeaderCount, 20); ++place) {
                         auto& row = answer.SeasonLeaderboardDescs.Add({});
-                        row.Place = place;
                         row.TotalScore = 300 - place;
                         FillLeader(row, place, /*includesPlayer*/ true);
                     }

@@ -82,6 +82,7 @@ TEST_F(ClansTest, RanksDecideWhatMembersCanDo) {
     EXPECT_THAT(SendClanRequest(Ann, "PATCH", "current", R"({"Name": " x"})"),
                 StartsWith("400 {\"Errors\":[\"The name "));
 
+    // "DELETE current" leaves the clan. Leaders must hand it over first, unless they are alone in it.
     EXPECT_EQ(SendClanRequest(Ann, "DELETE", "current"), "422 ClanIsNotEmpty");
     EXPECT_EQ(SendClanRequest(Ann, "POST", "current/members/leader", "{\"AccountId\": " + bob + "}"), "200 ");
     EXPECT_EQ(SendClanRequest(Ann, "DELETE", "current"), "200 ");

@@ -150,7 +150,7 @@ TEST_F(GameServerTest, GuessingPasswordsDoesNotDelayOthers) {
         login->Password = password;
         login->Token = token;
         player.Peer->Send(std::move(login));
-        RunUntil(player.Peer->RequestAsync(CmdDesc::Get<PingRequest>())); // answered after the login was handled
+        RunUntil(player.Peer->RequestAsync(CmdDesc::Get<PingRequest>())); // answered after the login was received
     };
     std::vector<std::unique_ptr<TestPlayer>> thieves;
     for (int i = 0; i < 5; ++i) thieves.push_back(connect());

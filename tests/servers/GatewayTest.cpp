@@ -185,7 +185,7 @@ TEST(Gateway, OnlyFriendsCanPlayFromOtherMachines) {
     };
     EXPECT_EQ(askAsStranger(base::HttpRequest::Get("/clans")), 403);
     EXPECT_EQ(askAsStranger(base::HttpRequest::Get("/~/clans")), 403); // a link with an empty key
-    // Letters link to this page, so strangers reach it, too.
+    // E-mails link to this page, so strangers reach it, too.
     EXPECT_EQ(askAsStranger(base::HttpRequest::Post("/account/password", {}), "https://ann.example:8470"), 200);
     EXPECT_EQ(askAsStranger(base::HttpRequest::Post("/account/password", {}), "https://eve.example"), 403);
 }

@@ -246,7 +246,7 @@ TEST_F(ProgramTest, InvitesFriends) {
         EXPECT_EQ(GetStatusCode(link + "/metagame/countries/"), 200);
         if (!previousLink.empty())
             EXPECT_EQ(GetStatusCode(previousLink + "/metagame/countries/"), isLinkDeleted ? 403 : 200)
-                << "an old link still leads to the server, which then rejects it";
+                << "after a restart, the previous link must work unless its file was deleted";
         servers.KillParent();
         servers.ReadLine();
     }

@@ -63,7 +63,8 @@ TEST(ServerContent, IsCompleteAndConsistent) {
     }
 }
 
-/// Newcomers have everything that other players have, except for what their lessons change.
+/// Newcomers start with the tutorial. They have the same village as players who start without it, except for what its
+/// lessons change.
 TEST(ServerContent, NewcomersHaveAWholeVillage) {
     const FirstVillage usualVillage = ServerContent("content/server").Village;
     const FirstVillage newcomersVillage = ServerContent("content/server", /*teachesNewcomers*/ true).Village;
@@ -72,7 +73,7 @@ TEST(ServerContent, NewcomersHaveAWholeVillage) {
     EXPECT_EQ(newcomersVillage.VillageDesc.SmithyDesc.SmithsCount, usualVillage.VillageDesc.SmithyDesc.SmithsCount);
     EXPECT_NE(base::RecordText(newcomersVillage.VillageDesc), base::RecordText(usualVillage.VillageDesc));
 
-    // Without lessons, newcomers get the same village as all others.
+    // Without the changes for the lessons, both villages are the same.
     const TempFolder folder;
     std::filesystem::copy("content/server", folder.Path, std::filesystem::copy_options::recursive);
     std::filesystem::remove_all(folder / "newcomer");

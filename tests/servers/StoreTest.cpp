@@ -185,7 +185,7 @@ TEST_F(DamagedStoreTest, KeepsAllOtherPages) {
 
 /// Previous versions kept all replays. When the servers delete the old ones, the file shrinks, but the backup next to
 /// it is still from before.
-TEST_F(DamagedStoreTest, IsRepairedFromItsCopyAfterItHasShrunk) {
+TEST_F(DamagedStoreTest, IsRepairedFromItsBackupAfterItHasShrunk) {
     WriteFiles({{"store.db", IntactBytes}});
     OpenStore();
     std::optional<Records<Chest>> oldRecords(std::in_place, Database, "old");

@@ -114,7 +114,7 @@ private:
         HoldStick({(offset.X * ahead.Z - offset.Z * ahead.X) / distance / length,
                    (offset.X * ahead.X + offset.Z * ahead.Z) / distance / length});
     }
-    /// Returns the next corner of the path around obstacles, which the arrows on the ground show.
+    /// Returns the next corner of the path around obstacles. The game shows the same path with arrows on the ground.
     static Vector3f NextCorner(Vector3f from, Vector3f to) {
         engine::NavigationPath path;
         engine::Navigation::FindPath(from, to, {}, path);

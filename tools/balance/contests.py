@@ -10,7 +10,7 @@ YULE = (("YuleRurik", [14, 23]), ("YuleBrynhildr", [27]), ("YuleGunnar", [26]), 
 
 # When joining closes, in minutes before the end; how many results count; and the rewards of the winners.
 PERIODS = dict(Daily=(30, 3, PLACES), Weekly=(60, 10, PLACES), Monthly=(600, 30, GREAT_PLACES))
-# Columns: ID, owner, period, what counts, rewards by score, and the required village level. A battle brings about 0.7
+# Columns: ID, owner, period, what counts, rewards by score, and the required player level. A battle brings about 0.7
 # points for houses, 1.8 for silver, 2.5 for enemies, and 28 for valor.
 CHALLENGES = (
     (1, "Personal", "Daily", "Valor", {10: 1, 50: 3, 100: 4}, 2),
@@ -45,7 +45,8 @@ def _regular(number, owner, period, kind, rewards, level):
 def _yule(number, kind, best_reward, dates):
     settings = {"ChallengeType": kind, "Period": _season(*dates), "DaysToKeepClosed": 7}
     return _challenge(number, "Personal", "Specific", settings, {"Cost": 20, "Type": "Premium"}, 2,
-                      "Daily", {10: [1], 50: [3], 100: best_reward})  # the limits and winners' rewards of daily ones
+                      "Daily",  # only selects the row of PERIODS
+                      {10: [1], 50: [3], 100: best_reward})
 
 
 def _season(start, finish):

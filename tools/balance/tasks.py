@@ -68,8 +68,8 @@ CHAINS = {
         (3, silver(200)), (4, silver(200)), (5, silver(250)), (6, silver(250)), (8, silver(400)), (10, silver(500))]),
 }
 
-# ---- Event tasks: one each week, and one for completing three of them, all repeated every four weeks. Yule has no
-# RepeatDays: it is on the same days each year, like its challenges.
+# ---- Event tasks: one starts each week, and another is for completing three of them. All are repeated every four
+# weeks, except Yule: without RepeatDays, it is on the same days each year, like its challenges.
 
 FOUR_WEEKS = dict(RepeatDays=28)
 EVENTS = (
@@ -128,6 +128,7 @@ def _first_tasks():
         _task(6, "GeneralTaskUpgradePlayer", 3, dict(IsHidden=True), [gold(20)]),
         _task(7, "GeneralTaskPlayMoreBattles", 10, dict(Repeat=True), [silver(400)], RequiredTasks=[[2]]),
         _task(8, "RepeatableTaskAdvertisementView", 1, dict(Repeat=True, Period="Day", MaxCount=3), [silver(35)]),
+        # An event task, which also counts for task 1305.
         _task(9, "TimeLimitedDestroyDrakkars", 5,
               dict(StartTime="2024-12-28", FinishTime="2025-01-15", CharacterType="Axefighter", **FOUR_WEEKS),
               [gold(30)]),

@@ -47,7 +47,7 @@ def vip_rings():
         for index, ring in enumerate(RINGS)]} for step, status in enumerate(STATUSES, 1))]
 
 
-# ---- The reward for each day of a month.
+# ---- The daily rewards, in the order in which players get them. After the last one, they start again.
 
 DAYS = (
     silver(200), materials(1), gold(10), silver(400), runes(1), gold(20), any_cards("Special"),

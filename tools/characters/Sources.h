@@ -7,7 +7,7 @@
 #include <map>
 
 /// Converts the handwritten tables in content/config/characters to the long format that the game's classes read.
-/// types.xml explains the names in braces.
+/// types.xml explains placeholders such as {Trail}.
 class Sources {
 public:
     explicit Sources(const std::string& folder);

@@ -145,7 +145,7 @@ Routine<std::string> AssetBundleManager::LoadDependecies(std::string path, Progr
             auto& [name, routine] = load;
             if (routine.Step()) return false;
             const base::Ref<AssetBundleReference> dependency = m_references[name];
-            m_references[path]->DependentBundles.Add(name);
+            m_references[path]->DependentBundles.Add(name); // the archives that `path` depends on
             dependency->DependingBundles.Add(path);
             dependency->Managed = true; // can be unloaded from now on, but only when DependingBundles is empty
             if (!routine.Value()) error = "'" + name + "' is missing. " + dependency->Error;

@@ -83,7 +83,7 @@ public:
         return m_references;
     }
 
-    // ---- Archives. The result is null if the load fails and the parameters allow that.
+    // ---- Archives. If a load fails, it returns null. With FailActionType::Crash, it throws an exception instead.
 
     using Bundle = base::Ref<engine::Archive>;
     engine::Routine<Bundle> LoadAssetBundleAsync(std::string assetArchivePath, LoadingParams loadingParams = {},

@@ -48,10 +48,10 @@ std::string AssetPathProvider::GetArenaPreviewPath(ArenaType arenaType) {
     return "gui/village/arena_previews/" + Lower(arenaType) + "_screen";
 }
 
-/// Returns the arena whose pictures are used. Some arenas have none of their own.
+/// Returns the arena whose pictures the loading screen shows. Some arenas use those of Breendalen.
 static ArenaType ArenaWithPictures(ArenaType arena) {
-    const bool hasPictures = arena != ArenaType::Paris && arena != ArenaType::Ting && arena != ArenaType::TestingRoom;
-    return hasPictures ? arena : ArenaType::Breendalen;
+    const bool usesOwn = arena != ArenaType::Paris && arena != ArenaType::Ting && arena != ArenaType::TestingRoom;
+    return usesOwn ? arena : ArenaType::Breendalen;
 }
 std::string AssetPathProvider::LoadginScreen(LoadingViewType type, ArenaType arenaType) {
     if (type == LoadingViewType::TutorialFirstBattle) return "gui/battle_loading_screen_2048x2048";

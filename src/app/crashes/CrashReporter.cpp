@@ -95,7 +95,7 @@ void CrashReporter::SaveCrashReport() {
         std::string report = m_crashLog;
         AppendExtraInformation(report);
         const std::string name = std::string(CrashPrefix) + "_" + CurrentTime();
-        const std::string path = FileUtils::GeneratePath(m_crashFolder, name, ".log", 1000);
+        const std::string path = FileUtils::GeneratePath(m_crashFolder, name, ".log", /*maxAttempts*/ 1000);
         base::WriteFile(path, base::AsBytes(WithoutSecrets(std::move(report))));
     } catch (...) {
         Debug::LogError("Failed on saving error log: " + base::ErrorText(std::current_exception()));
@@ -134,8 +134,8 @@ void CrashReporter::CheckForNewCrashLogs() {
     if (!m_isSending) SendPendingAsync();
 }
 
-/// If CheckForNewCrashLogs is called while this runs, tries to send the remaining reports once more: the connection
-/// may have been lost in the meantime.
+/// If CheckForNewCrashLogs is called while this runs, tries to send the remaining reports once more: a lost connection
+/// may have been restored.
 FireAndForget CrashReporter::SendPendingAsync() {
     m_isSending = true;
     while (std::exchange(m_isSendRequested, false))

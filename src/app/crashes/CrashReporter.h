@@ -30,9 +30,9 @@ struct IAnalyticsService {
 };
 
 /// Writes a report about each unhandled exception and ends the program, since the state of the game is unknown then.
-/// Exceptions in visual code are only reported, and those of tasks that weren't awaited are only logged. Reports are
-/// kept in a folder until they have been sent. The instance is a ZRCrashReporter, which adds information about the
-/// device and the game.
+/// Exceptions in code that only affects the display don't end the program, and those of tasks that weren't awaited are
+/// only logged. Reports are kept in a folder until they have been sent. The instance is a ZRCrashReporter, which adds
+/// information about the device and the game.
 class CrashReporter : public BX::Core::Engine::SingletonSceneObject<CrashReporter> {
 public:
     static constexpr const char* CrashPrefix = "crash_report";
@@ -51,8 +51,7 @@ public:
     void SaveClientCrashLog(const std::string& log);
     /// Ends the program with the next frame at the latest. Thread-safe.
     static void ApplicationQuit();
-    /// Reloads the web page that the game runs in. Outside of a browser, this does nothing or throws
-    /// NotSupportedException.
+    /// Would reload the web page if the game ran in a browser. ZRCrashReporter overrides this to do nothing.
     virtual void ReloadWebApplication() { throw base::NotSupportedException(); }
     /// The URL to which a game in a browser would send its reports.
     virtual std::string GetWebPlayerCrashReporterUrl() const;
@@ -78,7 +77,7 @@ public:
     // ---- The log for the next report
 
     std::string CrashLog();
-    /// True if reports contain the full log, false if they contain only the errors that were reported.
+    /// True if reports contain the full log, false if they contain only the errors that caused reports.
     bool CollectFullLog() const { return m_collectFullLog; }
     void SetCollectFullLog(bool collects) {
         const auto lock = m_locker.Lock();
@@ -87,7 +86,7 @@ public:
     /// If set, pending reports are sent when the reporter starts.
     bool AutoCheckForNewCrashLogs() const { return m_autoCheckForNewCrashLogs; }
     void SetAutoCheckForNewCrashLogs(bool checks) { m_autoCheckForNewCrashLogs = checks; }
-    /// The maximum size of the log in a report, in bytes, without the last entry. The oldest lines are dropped.
+    /// The maximum size of the log in a report, in bytes, not counting the last entry. The oldest lines are dropped.
     void SetMaximumLogLength(int32_t length) { m_maximumLengthLog = length; }
     RECORD(CrashReporter)
 

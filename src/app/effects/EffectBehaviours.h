@@ -51,7 +51,7 @@ private:
     float m_smoothDeltaTime = 0.1f;           // seconds for fading a flash in, and out
 
     float m_currentFlickerTime = 0;
-    float m_nextFlash = 0; // in seconds
+    float m_nextFlash = 0; // seconds until the next flash
     float m_flash = 0, m_flashTarget = 0, m_flashProgress = 0;
     bool m_isFlashing = false, m_isRising = true;
 };

@@ -19,7 +19,7 @@ public:
     public:
         static base::Ref<Reference> Acquire(::GraphicEffect& graphicEffect);
         explicit Reference(::GraphicEffect& graphicEffect) : m_graphicEffect(graphicEffect) {}
-        /// Null after the owner was destroyed.
+        /// Null after the GraphicEffect was destroyed.
         const engine::Handle<::GraphicEffect>& GraphicEffect() const noexcept { return m_graphicEffect; }
 
     private:

@@ -5,8 +5,8 @@
 #include <list>
 
 /// A list of objects that are in use, such as the effects that are playing. The caller that uses an object has a
-/// Reference: a link whose Source is the object, and whose Target is this list. The caller ends the link with Unlink,
-/// and the object with Invalidate. The link keeps neither the object nor the list alive.
+/// Reference: a link whose Source is the object, and whose Target is this list. The caller ends the link with Unlink;
+/// the object ends it with Invalidate. The link keeps neither the object nor the list alive.
 ///
 /// TRefTo is the class that derives from this one, and TRefFrom is the class of the objects.
 template <class TRefTo, class TRefFrom> class ReferenceManager {

@@ -22,7 +22,7 @@ struct EngineStaticSettings {
     /// Initialises everything at the first call. Later calls do nothing.
     static void Init();
 
-    /// Forwards warnings and errors of the game code to the engine's log. Its filter may be replaced. Also initialises
-    /// everything, like Init.
+    /// Returns the logger that forwards warnings and errors of the game code to the engine's log. Its filter may be
+    /// replaced. The first call also initialises everything, like Init.
     static BX::Core::FilteredLogger& EngineFilteredLogger();
 };

@@ -33,7 +33,7 @@ void Launcher::OnFrame() {
 }
 
 /// Next comes the display, which can block the frame for hours, for example while the computer sleeps.
-void Launcher::OnLate() { m_syncContext->RestartWatchdog(); }
+void Launcher::OnLate() { m_syncContext->SuspendWatchdog(); }
 
 void Launcher::OnDestroyed() {
     base::SyncContext::SetCurrent(nullptr);
@@ -82,8 +82,8 @@ Task<> Launcher::DisposeAsync() {
 
 // ---- Launch and restart
 
-/// After a launch or restart, frames follow each other without a delay for this time. Usually, the player is logged in
-/// by then.
+/// Once a launch or restart begins, frames follow each other without a delay for this time. Usually, the player is
+/// logged in by then.
 constexpr base::TimeSpan ExpectedStartDuration = std::chrono::seconds(5);
 
 FireAndForget Launcher::BeginLaunch() {

@@ -9,7 +9,7 @@ public:
     struct BattleAdviceArenaSettings {
         ::ArenaType ArenaType{};
         BXList<::ArenaType> CombinedArenaTypes; ///< other arenas whose advice is also valid for this one
-        int32_t MaxAdviceNumber = 0;            ///< how many texts this arena has, numbered from 0
+        int32_t MaxAdviceNumber = 0;            ///< how many texts this arena has, not the number of the last one
         RECORD(BattleAdviceArenaSettings)
     };
 

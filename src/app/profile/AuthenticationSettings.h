@@ -22,7 +22,7 @@ public:
     const std::string& ApiGatewayUrl() const { return ServerSettings->ApiGatewayUrl; }
     std::string MasterServerAlias() const { return ServerSettings->Alias.value_or(""); }
     int32_t UpdateVersion{};                ///< of the most recently loaded balance files
-    BXList<std::string> TutorialFinishData; ///< JSON of finished tutorial parts, which aren't repeated
+    BXList<std::string> TutorialFinishData; ///< JSON of finished tutorial screens that the host doesn't know of yet
     BXList<std::string> LogEventsToSend;    ///< JSON of analytics events that couldn't be sent
     int32_t ClientVersion{};                ///< the build number
 

@@ -8,7 +8,7 @@ namespace ZR_Client {
 using Aldermoor::Logging::AotLog;
 using Duskel::Async::Task;
 
-static void LogFailure() { AotLog::Error(std::current_exception(), "A service failed to shut down."); }
+static void LogFailure() { AotLog::Error(std::current_exception(), "A part of the game failed to shut down."); }
 
 Task<> EndSafely(Task<> end) {
     try {

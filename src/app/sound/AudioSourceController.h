@@ -6,7 +6,7 @@
 
 #include <optional>
 
-/// Controls one audio source of a pool: sound, position, volume and duration. Sounds start with the next Tick.
+/// Controls one audio source of a pool: its sound, position and volume. Sounds start with the next Tick.
 class AudioSourceController : public base::Object {
 public:
     struct FadeSettings {

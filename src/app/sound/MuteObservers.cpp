@@ -12,7 +12,7 @@ void NativeVolumeObserver::EngineVolumeObserverCallback(std::string_view muteSta
     if (std::exchange(IsMuted, isMuted) != isMuted) EventMuteWithVolumeChanged.SafeInvoke(isMuted);
 }
 
-/// The switch mutes the sound immediately, but unmutes it only after `_timeToEnable`.
+/// Enabling the switch mutes the sound immediately. Disabling it unmutes the sound only after `_timeToEnable`.
 void MuteSwitchDetector::OnMuteStateChanged(std::string_view message) {
     s_isQueuedEnabled = base::Parse<bool>(message);
     if (s_isQueuedEnabled == s_isCurrentlyEnabled) return;

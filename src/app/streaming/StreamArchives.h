@@ -22,7 +22,7 @@ protected:
     void SetBundle(base::Ref<engine::Archive> bundle);
     /// Assets that were loaded from the archive remain valid.
     void Unload() override;
-    /// The name in messages.
+    /// The name in error messages.
     virtual std::string Title() const = 0;
 
 private:

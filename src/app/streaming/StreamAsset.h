@@ -37,7 +37,7 @@ public:
     std::string ToString() const;
 
 protected:
-    /// True if the asset is unloaded as soon as its reference count is 0.
+    /// True if the asset is unloaded as soon as its reference count is 0. No class uses this yet.
     virtual bool IsAutoUnload() const { return false; }
     virtual engine::Routine<> LoadAsyncInside() = 0;
     virtual void Unload() = 0;

@@ -79,7 +79,8 @@ base::Ref<IStreamAsset> ZRStreamingManager::GetAssetArchive(const std::string& n
 }
 
 std::string ZRStreamingManager::GetAssetArchivePath(const std::string& bundleName) const {
-    const std::filesystem::path folder = engine::Folders::StreamingAssets() / "assetBundles" / "Android"; // an old name
+    // "Android" is for all systems, despite its name.
+    const std::filesystem::path folder = engine::Folders::StreamingAssets() / "assetBundles" / "Android";
     return (UseWebBundles ? "file://" : "") + folder.string() + bundleName; // the name starts with a slash
 }
 

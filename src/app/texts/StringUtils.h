@@ -13,7 +13,7 @@ struct ExtendedPlayerInfo;
 
 namespace ZR_Client::Utils {
 
-/// Formats numbers, durations and locations for players, in their language.
+/// Creates and changes texts. Numbers, durations and locations are formatted for players, in their language.
 struct StringUtils {
     // ---- Numbers. Groups of digits are separated by spaces.
 
@@ -58,7 +58,7 @@ struct StringUtils {
     /// Converts the path of a project file to that of its resource: "Assets/resources/gui/red.mat" to "gui/red".
     static std::string ToResourcePath(std::string_view path);
 
-    // ---- Characters
+    // ---- The characters of a text
 
     /// Keeps only the characters in `allowedChars` (all if it is empty) that aren't in `notAllowedChars`.
     static std::string GetAllowedString(std::string_view text, std::string_view allowedChars,

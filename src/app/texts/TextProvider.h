@@ -44,6 +44,7 @@ struct TextProvider {
     static Text Get(ZR_Core::StatisticsActionType type) { return Named("lbl_statistic_", type); }
     static Text Get(ZR_Core::VillageStatisticsActionType type) { return Named("lbl_statistic_", type); }
     static Text Get(ZR_Core::RateAccountType type) { return Named("RateAccountType_", type); }
+    /// The title of the pop-up for ratings that the player has received.
     static Text GetCompleteProcessPopup(ZR_Core::RateAccountType type) { return Named("CompleteProcess_", type); }
 
     // ---- Characters
@@ -106,7 +107,7 @@ struct TextProvider {
     static Text GetEquipmentItem(const EquipmentItemDesc& equipmentItem) {
         return GetEquipmentItem(equipmentItem.BalanceID, equipmentItem.IsUnique);
     }
-    // With the colour tags of the screens.
+    // These put the name in a colour tag.
     static Text GetEquipmentItem(const EquipmentItemDesc& desc, const ColorSettings& colorSettings);
     static Text Get(const ZR_Core::GlyphDesc& glyphDesc, const ColorSettings& colorSettings);
 

@@ -33,16 +33,16 @@ const Letters WordCharacters = LettersThat([](int c) {
 // ---- Parsing
 
 /// Conditions on the position between two letters.
-enum Edge { WordBoundary, NoWordBoundary, TextBegin, TextEnd };
+enum Anchor { WordBoundary, NoWordBoundary, TextBegin, TextEnd };
 
 /// A node of the syntax tree.
 struct Node {
-    enum Type { Letter, Edge, Sequence, Choice, Repeat };
+    enum Type { Letter, Anchor, Sequence, Choice, Repeat };
     static constexpr int Endless = std::numeric_limits<int>::max();
 
     Type Kind;
     Letters LetterSet = {}; ///< if it is a letter
-    int EdgeKind = 0;       ///< if it is an edge
+    int AnchorKind = 0;     ///< if it is an anchor
     std::vector<Node> Parts = {};
     int Min = 1, Max = 1; ///< number of repetitions
     bool IsLazy = false;  ///< prefers fewer repetitions
@@ -124,10 +124,10 @@ private:
     Node ReadOnce() {
         if (Skip("(")) return ReadGroup();
         if (Skip("[")) return {Node::Letter, ReadClass()};
-        if (Skip("\\b")) return {.Kind = Node::Edge, .EdgeKind = WordBoundary};
-        if (Skip("\\B")) return {.Kind = Node::Edge, .EdgeKind = NoWordBoundary};
-        if (Skip("^")) return {.Kind = Node::Edge, .EdgeKind = TextBegin};
-        if (Skip("$")) return {.Kind = Node::Edge, .EdgeKind = TextEnd};
+        if (Skip("\\b")) return {.Kind = Node::Anchor, .AnchorKind = WordBoundary};
+        if (Skip("\\B")) return {.Kind = Node::Anchor, .AnchorKind = NoWordBoundary};
+        if (Skip("^")) return {.Kind = Node::Anchor, .AnchorKind = TextBegin};
+        if (Skip("$")) return {.Kind = Node::Anchor, .AnchorKind = TextEnd};
         if (Skip(".")) return {Node::Letter, ~Letters().set('\n')};
         if (std::string_view("*+?").find(m_remaining[0]) != std::string_view::npos)
             throw FormatException("There is nothing to repeat.");
@@ -188,10 +188,10 @@ private:
 // ---- The pattern as a nondeterministic finite automaton (NFA)
 
 struct Step {
-    enum Type { Letter, Edge, Fork, Found };
+    enum Type { Letter, Anchor, Fork, Found };
     Type Kind;
     int Next = 0;
-    int Other = 0; ///< a letter's set (its index), an edge's kind, or the step that a fork tries after `Next`
+    int Other = 0; ///< a letter's set (its index), an anchor's kind, or the step that a fork tries after `Next`
 };
 
 /// What is on one side of a position in the text.
@@ -201,9 +201,9 @@ Side SideOf(uint8_t letter) { return WordCharacters[letter] ? WordLetter : Other
 
 struct Neighbours {
     Side Before, After;
-    bool HaveEdge(int edge) const {
+    bool Satisfy(int anchor) const {
         const bool isWordBoundary = (Before == WordLetter) != (After == WordLetter);
-        switch (edge) {
+        switch (anchor) {
         case WordBoundary: return isWordBoundary;
         case NoWordBoundary: return !isWordBoundary;
         case TextBegin: return Before == Nothing;
@@ -226,12 +226,12 @@ public:
     const std::vector<Letters>& Sets() const { return m_sets; }
     Steps Begin() { return EpsilonClosure(m_begin, nullptr); }
     Steps Advance(uint8_t letter, const Steps& steps);
-    /// Returns the states that can be reached without reading a letter. Edges remain in the result if `neighbours` is
+    /// Returns the states that can be reached without reading a letter. Anchors remain in the result if `neighbours` is
     /// null. States with a lower priority than a match are dropped.
     Steps EpsilonClosure(const Steps& steps, const Neighbours* neighbours);
     bool HasFound(const Steps& steps) const { return !steps.empty() && m_steps[steps.back()].Kind == Step::Found; }
-    bool HasEdges(const Steps& steps) const {
-        return std::ranges::any_of(steps, [this](int step) { return m_steps[step].Kind == Step::Edge; });
+    bool HasAnchors(const Steps& steps) const {
+        return std::ranges::any_of(steps, [this](int step) { return m_steps[step].Kind == Step::Anchor; });
     }
 
 private:
@@ -264,7 +264,7 @@ int Nfa::Build(const Node& node, int next) {
         if (set == int(m_sets.size())) m_sets.push_back(node.LetterSet);
         return Add({Step::Letter, next, set});
     }
-    case Node::Edge: return Add({Step::Edge, next, node.EdgeKind});
+    case Node::Anchor: return Add({Step::Anchor, next, node.AnchorKind});
     case Node::Repeat: return BuildRepeat(node, next);
     case Node::Sequence:
         for (const Node& part : std::views::reverse(node.Parts)) next = Build(part, next);
@@ -308,9 +308,9 @@ Steps Nfa::EpsilonClosure(const Steps& steps, const Neighbours* neighbours) {
         const auto [kind, next, other] = m_steps[step];
         if (kind == Step::Fork)
             open.insert(open.end(), {other, next});
-        else if (kind != Step::Edge || !neighbours)
+        else if (kind != Step::Anchor || !neighbours)
             reached.push_back(step);
-        else if (neighbours->HaveEdge(other))
+        else if (neighbours->Satisfy(other))
             open.push_back(next);
         if (kind == Step::Found) break;
     }
@@ -346,8 +346,8 @@ WordPattern::WordPattern(std::string_view pattern) {
     std::map<State, uint16_t> numbers;
     std::vector<const State*> states;
     const auto numberOf = [&](Side before, Steps steps) {
-        const auto [entry, isNew] =
-            numbers.try_emplace({search.HasEdges(steps) ? before : Nothing, std::move(steps)}, uint16_t(states.size()));
+        const auto [entry, isNew] = numbers.try_emplace({search.HasAnchors(steps) ? before : Nothing, std::move(steps)},
+                                                        uint16_t(states.size()));
         if (isNew) states.push_back(&entry->first);
         return entry->second;
     };

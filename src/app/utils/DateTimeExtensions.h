@@ -12,8 +12,8 @@ struct DateTimeExtensions {
     static base::DateTime NormalizeYear(base::DateTime time);
     /// True if the time is between the two, inclusive. With `ignoreYear`, the range may cross the end of the year.
     static bool InRange(base::DateTime time, base::DateTime begin, base::DateTime end, bool ignoreYear = false);
-    /// True if the time is between the two. On other days, only the times of day are compared, and a range such as
-    /// 22:00 to 2:00 never matches. `end` is exclusive.
+    /// True if the time is between the two, or if its time of day is between theirs, on any day. The latter never
+    /// applies to a range such as 22:00 to 2:00. `end` is exclusive.
     static bool InRangeDaily(base::DateTime time, base::DateTime begin, base::DateTime end);
 
     /// Returns a random time between the two, in whole seconds.

@@ -21,7 +21,7 @@ std::string SceneBehaviourExtensions::GetFullName(const engine::Handle<engine::C
 
 void SceneBehaviourExtensions::ReportMissing(const engine::Component& component, std::string_view fieldName) {
     const engine::Handle<engine::Component> self(const_cast<engine::Component&>(component));
-    // Only logs, despite its name.
+    // Throw only logs, despite its name.
     BX::Core::Engine::Assert::Throw(
         base::Format("<color=red><b>Check refs: field - '{0}' is missed on sceneObject - '{1}' </b></color>", fieldName,
                      GetFullName(self)),

@@ -6,7 +6,8 @@
 struct SceneBehaviourExtensions {
     /// Returns the path and the class: "/Village/Gate (Door)". Also works for destroyed components.
     static std::string GetPath(const engine::Handle<engine::Component>& component);
-    /// Returns a name for logs: "/Village/Gate (Door) (Door) ( HashCode = 5210)". Also works for destroyed components.
+    /// Returns a name for logs, with the class twice: "/Village/Gate (Door) (Door) ( HashCode = 5210)". Also works for
+    /// destroyed components.
     static std::string GetFullName(const engine::Handle<engine::Component>& component);
 
     /// Throws AssertionException if the object has no such component.

@@ -10,6 +10,6 @@ struct HttpHeadersFunctions {
     static void AddXClientVersionAuthorization(base::HttpRequest& request) {
         AddXClientVersionAuthorization(request.Headers);
     }
-    /// Requests a URL. If the `version` of its content is given, the content is cached on disk.
-    static base::Ref<engine::WebRequest> Get(const std::string& url, const std::string& version = {});
+    /// Requests a URL. If `contentVersion` is given, the content is cached on disk.
+    static base::Ref<engine::WebRequest> Get(const std::string& url, const std::string& contentVersion = {});
 };

@@ -82,7 +82,7 @@ void CharacterController::Tick() {
     if (!MaySkipTick()) BehaviourTree->Update();
 }
 
-/// NPCs wait until a team sees them, except for followers, priests and Lancelots: the knights among the NPCs.
+/// NPCs wait until a team sees them, except for followers, priests and knights (Lancelots).
 bool CharacterController::MaySkipTick() const {
     return m_character->IsNPC() && !Master && !IsLancelot(m_character->ViewType) &&
            m_character->ViewType != CharacterViewType::Priest &&

@@ -21,13 +21,13 @@ struct Command : base::Object {
     bool Completed = false;
 };
 
-/// Each participant in the battle has a CommandController, but only bots accept commands: one is waiting for the bot's
-/// reaction, one for the bot's decision, and one is being executed.
+/// Each participant in the battle has a CommandController, but only bots accept commands.
 class CommandController {
 public:
     explicit CommandController(SessionController& sessionController);
 
-    base::Ref<Command> PendingCommand, NextCommand;
+    base::Ref<Command> PendingCommand; ///< the bot hasn't reacted to it yet
+    base::Ref<Command> NextCommand;    ///< the bot is about to accept or reject it
     const base::Ref<Command>& ActiveCommand() const noexcept { return m_activeCommand; }
 
     /// Ignores the command if the participant isn't a bot, or if the bot hasn't reacted to the previous command yet or

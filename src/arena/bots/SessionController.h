@@ -38,8 +38,8 @@ private:
 };
 
 /// Selects the tree that controls each of a participant's characters. If a bot plays for the participant,
-/// `BehaviourTree` makes the player's other decisions: it sends heroes into the battle, switches between them ("changes
-/// the soul"), and answers commands.
+/// `BehaviourTree` makes the other decisions: it sends heroes into the battle, switches between them ("changes the
+/// soul"), and answers commands.
 class SessionController final : public base::Object {
 public:
     SessionController(engine::BehaviourTree& tree, SessionInfoPlayer& player, AI::BehaviourManager& behaviourManager);

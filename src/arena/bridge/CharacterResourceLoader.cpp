@@ -145,7 +145,7 @@ void CharacterResourceLoader::PrepareResources(const CharacterRespawnData& data,
     m_preparedResources.push_back({resources, std::move(callback)});
     resources->EventCompleted += Method<&CharacterResourceLoader::OnCharacterResourcesCompleted>(this);
     resources->Init(data);
-    // Unlike a battle host, a replay doesn't wait until characters are loaded.
+    // In a battle, the host waits until the players have loaded a character. A replay doesn't wait.
     if (GetMainManager().IsReplay()) resources->LoadSync();
 }
 

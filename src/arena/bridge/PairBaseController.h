@@ -9,11 +9,11 @@
 
 namespace Vevozu::Engine {
 
-/// Pairs every object of one type in a battle with its counterpart in the engine. The counterparts are below a common
-/// scene object.
+/// Pairs every object of one type in a battle (TRuntime) with its counterpart in the engine (TController), such as a
+/// collider or a renderer.
 template <class TController, class TRuntime> class PairBaseController : public ZR_Core::Interfaces::IControllerBase {
 public:
-    engine::Handle<engine::SceneObject> Holder;
+    engine::Handle<engine::SceneObject> Holder; ///< the parent of the counterparts
     base::Ptr<::BattleController> BattleController;
     BXDictionary<base::Ptr<TRuntime>, engine::Handle<TController>> Pairs; ///< filled by the derived class
     /// The counterparts in order of creation. Only SceneObjectsRenderer fills this list.

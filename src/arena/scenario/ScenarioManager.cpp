@@ -83,7 +83,7 @@ void ScenarioManager::AssignDefenceGroupIds() {
         if (point->IsForPlayers() || (npc.m_defTargets.empty() && !IsLancelot(npc.m_viewType))) continue;
         npc.DefenseGroupId = ++group;
         for (const auto& target : npc.m_defTargets) {
-            if (const auto defended = target->Get<ISceneGroup>()) defended->DefenderGroupIds().Add(group);
+            if (const auto defended = target->Get<ISceneGroup>()) defended->MutableDefendersGroupIds().Add(group);
             if (const auto other = target->Get<RespawnPoint>()) other->NPCRespawn().DefendersGroupIds.Add(group);
         }
     }

@@ -181,7 +181,7 @@ private:
 struct InteractiveObjectGroup {
     int32_t _countToEnable = 0;
     BXList<engine::Handle<InteractivObjectPoint>> _points;
-    /// Returns the loot of the selected points.
+    /// Selects points and returns the data from which their loot is created.
     BXList<base::Ref<LootRespawnData>> Spawn() const;
     RECORD(InteractiveObjectGroup)
 };
@@ -322,6 +322,7 @@ private:
     SharedTeamType::Field _team;
 };
 
+/// Succeeds once `_duration` seconds have passed since `_startTime`.
 class IsItTime final : public ScenarioConditional {
 public:
     TreeStatus OnUpdate() override;

@@ -22,7 +22,7 @@ public:
 struct ISceneGroup {
     virtual ~ISceneGroup() = default;
     /// The groups that defend it. The scenario adds them to this list.
-    virtual BXList<int32_t>& DefenderGroupIds() = 0;
+    virtual BXList<int32_t>& MutableDefendersGroupIds() = 0;
 };
 
 class BreakablePoint final : public ScenarioPoint, public IBreakablePoint, public ISceneGroup {
@@ -40,7 +40,7 @@ public:
     TeamType TeamID() const override { return m_teamID; }
     int32_t DefenseGroupId() const override { return m_defenseGroupId; }
     const BXList<int32_t>& DefendersGroupIds() const override { return m_defendersGroupIds; }
-    BXList<int32_t>& DefenderGroupIds() override { return m_defendersGroupIds; }
+    BXList<int32_t>& MutableDefendersGroupIds() override { return m_defendersGroupIds; }
     const BXList<int32_t>& DestroyLevels() const { return m_destroyLevels; }
     RECORD(BreakablePoint)
 
@@ -67,7 +67,7 @@ public:
 class InteractivObjectPoint : public ScenarioPoint {
 public:
     uint32_t UID = NoUID;
-    bool IsSynced = false;
+    bool IsSynced = false; ///< true if the object existed before the player joined
     uint32_t ScenarioInteractivePointId() const noexcept { return _scenarioId; }
     ::InteractiveType InteractiveType() const noexcept { return m_interactivObjectType; }
     /// The data from which the object is created.

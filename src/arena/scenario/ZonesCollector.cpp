@@ -22,6 +22,7 @@ DESCRIBE(ZonesCollector, Base<engine::Component>, m_zones, m_fireZones)
 
 static constexpr int32_t NoAlarm = 3; // outside all fire zones; lower levels are more urgent
 
+/// Returns the level of the other team, whose ships the torchbearer threatens.
 int32_t ZonesCollector::FireZone::GetAlarmLevel(TeamType torchbearerTeam) const {
     if (torchbearerTeam == TeamType::Team2) return Team1AlarmLevel;
     return torchbearerTeam == TeamType::Team1 ? Team2AlarmLevel : NoAlarm;
@@ -86,6 +87,8 @@ void ZonesCollector::EnableZone(BattleZone zones) {
     for (const auto& character : GetMainManager().BattleController()->CharacterManager->Objects)
         character->EnableByZone(m_activeZones);
 }
+
+// When an object breaks or a gate opens, the zones at its position are enabled.
 
 void ZonesCollector::OnBreakableRegistered(BreakableBase& breakable) {
     breakable.EventBreak += Method<&ZonesCollector::OnBreak>(this);

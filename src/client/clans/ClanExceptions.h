@@ -11,7 +11,7 @@ struct ClanException : base::Exception {
     using Exception::Exception;
 };
 struct AlreadyInClanException : ClanException {};
-struct PlayerInClanException : ClanException {}; ///< the invited player is already in a clan
+struct PlayerInClanException : ClanException {}; ///< the player who is being invited or admitted is already in a clan
 struct NotInClanException : ClanException {};
 struct ClanNotFoundException : ClanException {};
 struct ClanNotEmptyException : ClanException {};

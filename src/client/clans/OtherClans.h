@@ -33,8 +33,8 @@ public:
 
     /// Sets the initial values.
     Task Refresh(base::CancellationToken token);
-    /// Creates the clan and charges its price. The request continues when the screen is hidden, because the host
-    /// charges the price too.
+    /// Creates the clan and charges its price. The request continues when the screen is hidden: the host charges
+    /// the price, so the client has to charge it as well.
     Task CreateClan();
 
 private:

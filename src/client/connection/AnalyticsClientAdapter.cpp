@@ -24,7 +24,8 @@ bool AnalyticsClientAdapter::IsConnected() const {
 Duskel::Async::Task<> AnalyticsClientAdapter::SendAsync(base::Ref<CmdDesc> message) {
     const auto host = IsConnected() ? m_host.Lock() : nullptr;
     if (!host)
-        throw base::InvalidOperationException("Can't send to the analytics service without a connection to the host.");
+        throw base::InvalidOperationException(
+            "Can't send to the analytics service: no connection, or the privacy policy isn't accepted.");
     host->Send(std::move(message));
     co_await host->RequestAsync(CmdDesc::Get<ZR_MultiplayerCore::PingRequest>());
 }

@@ -11,7 +11,7 @@ base::Ref<CmdSyncGameTimeDesc> ClockSync::MakeRequest() const {
     return request;
 }
 
-/// Subtracts the time for which the messages waited on both machines. The answer is assumed to take half of the rest.
+/// Calculates as if the messages hadn't waited on either machine. The answer is assumed to take half the round trip.
 bool ClockSync::AddSample(const CmdSyncGameTimeDesc& answer) {
     const base::TimeSpan waited = base::Clock::Device().UtcNow() - answer.ReceiveInfo().Timestamp; // in the queue
     const base::DateTime received = m_clock() - waited - answer.HostSlowdown;

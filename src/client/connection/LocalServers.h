@@ -16,8 +16,8 @@ public:
     /// Starts the servers in the background, so that the player has to wait less when they are needed. Does nothing if
     /// they are running.
     void Launch();
-    /// Waits until the servers can be reached, however long they check and repair their files. Does nothing if they are
-    /// running and answer. Throws base::Exception with a sentence that explains why they can't start.
+    /// Starts the servers if they aren't running or don't answer. Waits until they can be reached, however long they
+    /// check and repair their files. Throws base::Exception with a sentence that explains why they can't start.
     Duskel::Async::Task<> StartAsync();
     /// The reason why starting takes long: "check" or "repair" for checking or repairing their files, "save" if the
     /// servers of the previous game are still saving. Usually empty.

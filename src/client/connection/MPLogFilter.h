@@ -37,7 +37,7 @@ public:
     bool IsTrapCmdValidate(LogType level, const CmdDesc& message) { return IsTrapOther(level, message); }
     bool IsTrapCmdReceived(const CmdDesc& message) override;
     bool IsTrapCmdSended(const CmdDesc& message) override;
-    /// For lines that NeedShowAllErrorsOrWarnings doesn't let through. Of these, only LogType::Info can be shown.
+    /// Called after NeedShowAllErrorsOrWarnings has returned false. Then only LogType::Info can still be shown.
     bool IsTrapInfoMessages(LogType level) const { return level != LogType::Info || !EnabledInfo; }
     bool NeedShowAllErrorsOrWarnings(LogType level) const;
 

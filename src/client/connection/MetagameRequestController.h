@@ -7,8 +7,8 @@
 
 namespace ZR_Client {
 
-/// Requests that the metagame service handles without the village host. They throw ResponseCodeException if the service
-/// refuses them.
+/// Requests that are sent to the game's web service, and not as messages to the village host. They throw
+/// ResponseCodeException if the service refuses them.
 class MetagameRequestController final : public WebRequestControllerBase {
 public:
     static constexpr int32_t MinLevelForClanAccess = 5; ///< of the player's village

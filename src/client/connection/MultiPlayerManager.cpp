@@ -33,7 +33,7 @@ Task<> MultiPlayerManager::InitAsync() {
     SocialHandlers::Register();
     m_registered.emplace(*this);
     m_battleSearch = base::Make<::BattleSearch>();
-    if (::BattleHost::MakeSession) m_battleHost = base::Make<::BattleHost>();
+    if (::BattleHost::MakeSession) m_battleHost = base::Make<::BattleHost>(); // some tests don't set MakeSession
     return {};
 }
 

@@ -96,7 +96,8 @@ FireAndForget MultiPlayerManager::SendSavedLogEventsToHost(base::CancellationTok
             const bool isTraining = event->EventName == TrainingBattles::EndEventName;
             try {
                 co_await SendToHostRequestAsync<CmdResponseDesc>(MakeLogMessage(std::move(*event)), token);
-                if (isTraining && m_village) TrainingBattles::Count(*m_village->TutorialController); // as the host does
+                if (isTraining && m_village)
+                    TrainingBattles::CountBattle(*m_village->TutorialController); // as the host does
             } catch (const CommandRequestException&) {
             } catch (const base::OperationCanceledException&) {
                 co_return;

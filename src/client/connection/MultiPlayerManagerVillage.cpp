@@ -242,7 +242,7 @@ void MultiPlayerManager::OnInviteInBattleGroupAnswer(CmdInviteInBattleGroupAnswe
                                                     BattleGroupInviteErrorTooManyInvites};
     UIManager::UnblockUI();
     const int32_t error = int32_t(answer.AnswerType) - int32_t(BattleGroupInviteAnswerType::SameAccount);
-    if (error >= std::ssize(Boards)) return;
+    if (error >= std::ssize(Boards)) return; // an unknown answer
     if (error >= 0) return UIMessageBoard::Instance().ShowMessage(Boards[error]);
     m_village->AddOutcomingInviteToBattleGroup(answer.InvitedAccountId);
     m_village->EventInviteSended.SafeInvoke(answer.InvitedAccountId, answer.InvitedPlayerName,

@@ -13,6 +13,5 @@ struct ServerStatus {
     MultiPlayerAsync::NetworkConnectionResult Connection{}; ///< why an attempt to connect has failed
     CompleteProcessPopupType Lobby{};                       ///< why connecting to the lobby has failed
 
-    /// The meaning of a code. An unknown code in response to a connection attempt means that connecting failed.
     static ServerStatus FromCode(int64_t code);
 };

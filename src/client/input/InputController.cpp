@@ -309,6 +309,8 @@ void InputController::OnSessionStateChanged(BattleSessionState state) {
     m_player->StateController().SetState(CharacterAction::MoveY, 0.0f);
 }
 
+/// `value` is false when steering has just broken off an attack. The character then keeps running if the player is
+/// still steering.
 void InputController::OnBreakAttackOnMovementAttempt(bool value) {
     if (!value && m_ignoreTouches > 0) UpdateMoveDirection(m_lastDirection, /*forcedUpdate*/ true);
 }

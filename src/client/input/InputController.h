@@ -46,6 +46,7 @@ public:
     void SetBattleSubpanelsVisible(bool visible) { ChangeInput(m_battleSubpanelsVisible, visible); }
     bool BattleSmileyBoardVisible() const { return m_battleSmileyBoardVisible; }
     void SetBattleSmileyBoardVisible(bool visible) { ChangeInput(m_battleSmileyBoardVisible, visible); }
+
     base::Ptr<CharacterHuman> Player() const { return m_player; }
     Vector3f LastDirection() const { return m_lastDirection; }
     InputType CurrentInputType() const { return m_currentInputType; }
@@ -69,8 +70,9 @@ public:
     void LockOnTargetRenderer(IRendererTarget& renderer, Vector3f targetPoint);
     /// The player takes control of the companion's hero, and the companion gets the player's previous one.
     void ChangeSoul(SessionInfoPlayer& player, SessionInfoAI& companion);
-    /// Asks for the character to spawn in the slot. Ignores further requests for the slot until a character has
-    /// appeared or SpawnRequestTime has passed, except from bots.
+    /// Asks for the character to spawn in the slot. While a bot plays for the player, only requests with `fromBot`
+    /// count. Ignores the player's further requests for the slot until a character has appeared or SpawnRequestTime has
+    /// passed.
     void SetNextPlayerToSpawn(SessionInfoPlayer& player, DrakarCharacter& character, int32_t slot, bool fromBot,
                               bool changeSoulIfNeeded);
     /// Chooses how the hero in the slot fights while the player plays another one. Also works while a bot plays for the

@@ -103,6 +103,7 @@ void InputController::UpdateClicks() {
 
 void InputController::ActivateMove(Vector2f screenPoint) {
     if (!m_player) return LogMissingObject("Player");
+    // During a throw, a tap can choose another target. During other interactions, it does nothing.
     ICharacterEffectTargetRedirection* redirection = nullptr;
     if (m_player->Locomotion().IsIntercatWithSomeThing()) {
         for (const auto& effect : m_player->CharacterEffects)

@@ -30,7 +30,7 @@ public:
 
     static bool IsClusterSelected(const std::string& cluster) { return SelectedBattleHosts().Contains(cluster); }
     static void ModifyClusterSelection(const std::string& cluster, bool isSelected);
-    /// Sets whether the nearest free cluster is used automatically. If so, deselects all clusters.
+    /// Sets whether battles are searched for in all clusters instead of the selected ones. If so, clears the selection.
     static void ModifyBestAvailableCluster(bool isSelected);
     static void DeselectAllClusters();
 

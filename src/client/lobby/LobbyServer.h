@@ -8,7 +8,7 @@ class LobbyServer final : public ServerLink {
 public:
     static constexpr const char* Path = "lobby/sessions/client-session";
 
-    /// Connects to the lobby of the profile's server, with the profile's account.
+    /// Uses the server and the account of the profile. Call Open to connect.
     LobbyServer();
 
     // Raised in this order.

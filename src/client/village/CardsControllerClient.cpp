@@ -38,7 +38,7 @@ BXList<base::Ref<VillageStoreCard>> CardsControllerClient::TryGetStoreCardByCate
 Duskel::Async::Task<> CardsControllerClient::Refresh(base::CancellationToken token) {
     const auto answer =
         co_await Client().RequestAsync(BX::Network::CmdDesc::Get<CmdRefreshKnorrCardsDesc>(), std::move(token));
-    // Not RefreshCards: the host gives the reason RefreshGlyphs for cards, too.
+    // The host gives the reason RefreshGlyphs for cards, too.
     Client().VillageController->ChangeResourceCountClient(answer->UsedResourceType, -answer->UsedResourceCount,
                                                           ResourceChangeReason::RefreshGlyphs);
     PlayerActions::ViewNewCards();

@@ -27,10 +27,10 @@ public:
     /// already have been removed.
     ActionNative<int32_t, int32_t, bool, ChallengeStatus> EventChallengeStatusChanged;
     ActionNative<const RemovedChallenges&> EventsRewardTakenForRemovedChallenges;
-    /// The challenge, and a result that is now one of the best.
+    /// The challenge, and a result that is now one of the player's best.
     ActionNative<int32_t, int32_t> EventChallengeAttemptChanged;
-    /// Raised when the player reaches the next guaranteed reward or falls below one: the challenge, and the score that
-    /// the new reward requires, or 0.
+    /// Raised when a player with a guaranteed reward reaches a higher one, or falls below the current one: the
+    /// challenge, and the score that the higher reward requires, or 0 after a fall.
     ActionNative<int32_t, int32_t> EventChallengeGuaranteePointsChanged;
 
     // ---- What the player does

@@ -17,7 +17,7 @@ public:
 
     // Leaderboards of the world or the player's country, by trophies or rating.
 
-    /// Sends a request to the host at most once per UpdateInterval.
+    /// Sends at most one request per UpdateInterval for each leaderboard.
     Task<Players> GetLeaderboardsAsync(bool isGlobal, bool isTrophy, Token token);
     /// Always sends a request. The world's leaderboard by rating also updates the rank in the player's statistics.
     static Task<Players> GetLeaderboardAsync(bool isGlobal, bool isTrophy, Token token);

@@ -33,7 +33,7 @@ void LeagueControllerClient::Refresh(const ZR_Core::LeagueCommandDesc& desc) {
 
 void LeagueControllerClient::AddTrophies(int32_t count) {
     LeagueControllerBase::AddTrophies(count);
-    Duskel::Async::Ignore(Get(m_token.Token()));
+    Duskel::Async::Ignore(Get(m_token.Token())); // requests the league from the host, then calls Refresh
 }
 void LeagueControllerClient::HackAddTrophies(int32_t count) {
     LeagueControllerBase::AddTrophies(count);

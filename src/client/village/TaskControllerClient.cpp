@@ -21,6 +21,8 @@ void TaskControllerClient::DeInit() {
     m_session = nullptr;
 }
 
+// These two show or hide the marks that draw attention to the tasks.
+
 void TaskControllerClient::SetDailyTaskEnabled(bool isEnabled) {
     Profile::Instance().MiscSettings.DailyTaskAttentionEnabled = isEnabled;
     OnlineVillage::NotifyScreens(EventDailyTaskAttentionChanged, isEnabled);

@@ -352,9 +352,10 @@ void VillageCompleteProcessClient::FailedConnectToLobbyServer(std::optional<int6
 void VillageCompleteProcessClient::HandleCommunicationsPanelHide() {
     base::DateTime& announcedStart = Profile::Instance().MiscSettings.LastMaintenancePopupTime;
     for (const auto& news : m_session->NewsModel->News()) {
-        // There is no second warning if the maintenance is postponed by up to an hour.
+        // The news item ends when the maintenance starts. If the maintenance is postponed by up to an hour, there is
+        // no second warning.
         if (news.NewsType() != ZR_Core::NewsType::Maintenance || news.EndTime <= announcedStart.AddHours(1)) continue;
-        announcedStart = news.EndTime; // the announcement ends when the maintenance starts
+        announcedStart = news.EndTime;
         Profile::Instance().SaveMiscSettings();
         return Register(Args::MaintenanceWarning(announcedStart));
     }

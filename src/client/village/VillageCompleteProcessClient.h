@@ -25,8 +25,8 @@ public:
 
     /// A pop-up has joined the queue, or has left it through Deregister.
     ActionNative<const Popup&> EventContinueProcessRegistered, EventContinueProcessDeregistered;
-    // These events hide pop-ups that are already shown.
 
+    // These events hide pop-ups that are already shown.
     ActionNative<> EventForceQuitPopups; ///< all
     /// Hides the pop-ups that say whether a certain friend is ready for battle. Passes the pop-up that replaces them,
     /// and the index of its argument that identifies the friend.
@@ -34,6 +34,7 @@ public:
     /// Hides the pop-ups of a type in which one argument has a certain value. Passes the value, the index of the
     /// argument, and the type.
     ActionNative<int32_t, int32_t, CompleteProcessPopupType> EventForceQuitPopup;
+
     /// Calls `add` for all pop-ups, the oldest first, and for each new one, and `remove` for each one that is removed.
     void StartCompleteProcessCollection(const Callback& add, const Callback& remove);
     void StopCompleteProcessCollection(const Callback& add, const Callback& remove);

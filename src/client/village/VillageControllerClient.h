@@ -2,12 +2,11 @@
 
 #include "village/buildings/VillageController.h"
 
-/// The village as the player sees it.
 class VillageControllerClient : public VillageController {
 public:
     using VillageController::VillageController;
 
-    bool BlessingStarted = false; ///< true from its start until the player closes the message about it
+    bool BlessingStarted = false; ///< true from the start of a free blessing until the player closes its message
     void StartFreeBlessing(int32_t blessingHours) override {
         VillageController::StartFreeBlessing(blessingHours);
         BlessingStarted = true;

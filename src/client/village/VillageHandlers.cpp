@@ -36,7 +36,7 @@ struct CmdAddCharacters : CmdHandler<CmdAddCharactersDesc> {
     }
 };
 
-// ---- Tasks, chests, raids, and changes that are decided outside the village
+// ---- Tasks, chests, raids, and changes that are decided outside the village, such as battle rewards
 
 struct CmdCreateTask : CmdHandler<CmdCreateTaskDesc> {
     void Execute() override { PlayerTasks().CreateTask(Desc->TaskProgress); }

@@ -99,7 +99,7 @@ private:
     Duskel::Async::Task<bool> LoadSeasonAsync();
     Task ShowVillageAsync();
 
-    static inline bool s_comesFromBattle = false; ///< static because online battles end with a restart
+    static inline bool s_comesFromBattle = false; ///< static: after an online battle, a new ClientWorkflow is created
     GameState m_gameState = GameState::Connecting;
     bool m_isVillageShown = false;
     base::Ref<VillageRenderer> m_villageRenderer;

@@ -199,7 +199,7 @@ Task<> ClientWorkflow::LoadBattleAsync(BattleMode battleMode, ArenaType arenaTyp
     }
     auto& servers = MultiPlayerManager::Instance();
     servers.OnVillageLeft();
-    // The village ends with the connection to its host. That is why an online battle ends with a restart.
+    // Also deletes the client's copy of the village. After the battle, the game restarts and loads it again.
     if (m_gameState == GameState::MPBattleLoading) servers.DisconnectFromHost();
     co_await SoundManager::Instance().LoadBattleSounds(battleMode, base::ToLower(base::EnumText(arenaType)));
     UIManager::Instance().TryHideAuthorization();

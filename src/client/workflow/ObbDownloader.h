@@ -35,7 +35,8 @@ public:
     RECORD(ObbDownloader)
 
 private:
-    /// Returns whether the file exists. With `logInstallation`, also reports its installation when it is found.
+    /// If the main file exists, lets the game continue and returns true. The first time, also sends an analytics event
+    /// if `logInstallation` is set.
     bool TryLoadGame(bool logInstallation);
 
     engine::Handle<engine::Camera> m_uiCamera;

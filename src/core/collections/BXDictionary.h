@@ -80,7 +80,7 @@ template <class K, class V> void RelocateItem(DictionaryEntry<K, V>* from, Dicti
     from->~DictionaryEntry();
 }
 
-/// The dictionary that all code uses. Iteration follows insertion order, also in copies:
+/// Iteration follows insertion order, also in copies:
 ///
 ///     for (const auto& [id, building] : Buildings) ...
 ///

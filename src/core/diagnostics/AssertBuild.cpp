@@ -6,7 +6,7 @@ std::string AssertBuild::Value(const ValueDescription& value, MaybeText valueNam
     std::string text = valueName ? Member(valueName) + " " : "";
     text += '(';
     if (value.Type) text += *value.Type;
-    if (value.Type && value.Type == value.Text) return text + ')';
+    if (value.Type && value.Type == value.Text) return text + ')'; // the value has no text form
     if (value.Type) text += " : ";
     return text + value.Text.value_or("null") + ')';
 }

@@ -9,8 +9,8 @@
 //         StartCollecting(m_weapons, EventWeaponRegistered, EventWeaponDeregistered, add, remove);
 //     }
 //
-// Handlers may add and remove items during the calls: each item that is still registered at the end was reported
-// exactly once.
+// During each call, the handler may add items and remove one: each item that is still registered at the end was
+// reported exactly once.
 
 namespace BX::Core {
 

@@ -11,18 +11,18 @@ std::string MemberAccessor::ToString() const {
 }
 
 /// Checks the member's type, and casts the object to m_type, the class that has the member.
-void* MemberAccessor::Find(base::AnyRecord object, const base::ValueType& type) const {
+void* MemberAccessor::CastObject(base::AnyRecord object, const base::ValueType& type) const {
     if (*type.Info != *m_member.Type->Info)
         throw base::InvalidCastException(ToString() + " isn't a " + base::TypeName(*type.Info) + ".");
     return static_cast<char*>(const_cast<void*>(object.Object)) + object.Type.OffsetOf(m_type);
 }
 
 void MemberAccessor::Get(base::AnyRecord object, const base::ValueType& type, void* value) const {
-    m_member.Get(Find(object, type), [&](const void* held) { base::CopyValue(type, held, value); });
+    m_member.Get(CastObject(object, type), [&](const void* held) { base::CopyValue(type, held, value); });
 }
 
 void MemberAccessor::Set(base::AnyRecord object, const base::ValueType& type, const void* value) const {
-    m_member.Set(Find(object, type), [&](void* held) { base::CopyValue(type, value, held); });
+    m_member.Set(CastObject(object, type), [&](void* held) { base::CopyValue(type, value, held); });
 }
 
 }

@@ -48,7 +48,7 @@ protected:
     void Set(base::AnyRecord object, const base::ValueType& type, const void* value) const override;
 
 private:
-    void* Find(base::AnyRecord object, const base::ValueType& type) const;
+    void* CastObject(base::AnyRecord object, const base::ValueType& type) const;
 
     const char* m_className;
     const base::RecordType& m_type;

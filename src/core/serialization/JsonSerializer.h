@@ -5,7 +5,7 @@
 
 namespace BX::Core::Serialization {
 
-/// The format of dates: ticks in UTC, or ISO 8601 text that preserves their kind.
+/// The format of dates: ticks in UTC, or ISO 8601 text that preserves their DateTimeKind.
 ENUM(JsonSettingsType, int32_t, Default, PreserveDate)
 
 /// Converts records and other values to and from JSON. base/Describe.h explains which members of a record the JSON

@@ -27,7 +27,7 @@ private:
 
     base::MultiProducerQueue<base::Action> m_callbacks;
     std::atomic<int32_t> m_count = 0;        // the number of posted callbacks that haven't ended
-    std::atomic<bool> m_hasConsumer = true;  // false only while callbacks wait for a thread to run them
+    std::atomic<bool> m_hasConsumer = true;  // true if a thread runs the callbacks, or there are none
     std::atomic<std::thread::id> m_worker{}; // the thread that runs a callback
 };
 

@@ -22,7 +22,7 @@ std::vector<int32_t> RunningSums(std::span<const int32_t> weights) {
     return sums;
 }
 
-/// Returns a random index, weighted by the differences between the sums. If all sums are 0, returns their number.
+/// Returns a random index, weighted by the differences between the sums. If all sums are 0, returns sums.size().
 size_t DrawFrom(std::span<const int32_t> sums) {
     const int32_t drawn = RandomUtils::GetRandomNumber(0, sums.back());
     return std::ranges::find_if(sums, [drawn](int32_t sum) { return sum > drawn; }) - sums.begin();

@@ -168,7 +168,7 @@ void StaticReferencesAnalizer::SingletonFreeInstance(const StaticMember& member)
 
 void StaticReferencesAnalizer::FreeSingletons(const std::string& title, const Filter& filter) {
     std::string report = title + "\n";
-    for (const StaticMember& member : std::vector(StaticMembers())) {
+    for (const StaticMember& member : StaticMembers()) {
         if (!IsInited(member) || !filter(member)) continue;
         SingletonFreeInstance(member);
         report += member.ToString() + "\n";

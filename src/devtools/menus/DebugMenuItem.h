@@ -16,7 +16,7 @@ struct IDebugMenu {
     virtual ~IDebugMenu() = default;
     virtual void Enable() = 0;
     virtual void Disable() = 0;
-    /// Shows the items of this menu.
+    /// Shows the items of `menu`.
     virtual void PushMenu(DebugSubMenu& menu) = 0;
     virtual void PopMenu() = 0;
 };

@@ -20,7 +20,7 @@ class FramerateManager;
 ///     Misc            MiscMenus.cpp, LoggerMenu.cpp, SingletonMenu.cpp
 ///       Optimization  OptimizationMenus.cpp, SceneMenus.cpp
 ///
-/// Players never see it: it is disabled in the template, and enabled when a developer logs in.
+/// Players normally don't see it: it is disabled in the template, and enabled when a developer logs in.
 class ZRDebugMenu final : public BX::Core::Engine::DebugMenu<ZRDebugMenu>, public ITimerSwitches {
 public:
     /// False, unless somebody enables the menu in the template. Then players see it too.

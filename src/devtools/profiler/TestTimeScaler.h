@@ -4,8 +4,8 @@
 #include "engine/devgui/DevGui.h"
 #include "engine/scene/Component.h"
 
-/// For test scenes: shows a button for each of its objects. A click activates the object and changes the speed of the
-/// game. With `m_usePause`, the game is paused from the start until `m_pauseTime` after the click.
+/// For test scenes: shows a button for each object in `m_objects`. A click activates the object and changes the speed
+/// of the game. With `m_usePause`, the game is paused from the start until `m_pauseTime` after the click.
 class TestTimeScaler final : public engine::Component, public engine::IDeveloperTool {
 public:
     RECORD(TestTimeScaler)

@@ -90,18 +90,18 @@ void Animation::CrossFadeQueued(std::string_view name, float seconds) {
         Start(*state, seconds);
 }
 
-void Animation::Start(AnimationState& state, float fade) {
+void Animation::Start(AnimationState& state, float fadeSeconds) {
     for (const auto& other : m_states) {
         if (other == &state || !other->m_isPlaying) continue;
-        if (fade > 0)
-            other->m_fade = -other->Weight / fade;
+        if (fadeSeconds > 0)
+            other->m_fade = -other->Weight / fadeSeconds;
         else
             other->Stop();
     }
-    const bool isAlone = fade <= 0 || !IsPlaying();
+    const bool isAlone = fadeSeconds <= 0 || !IsPlaying();
     state.m_isPlaying = true;
     if (isAlone) state.Weight = 1;
-    state.m_fade = isAlone ? 0 : (1 - state.Weight) / fade;
+    state.m_fade = isAlone ? 0 : (1 - state.Weight) / fadeSeconds;
 }
 
 void Animation::StartQueued() {

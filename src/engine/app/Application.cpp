@@ -28,14 +28,14 @@ namespace engine {
 using namespace std::chrono_literals;
 
 namespace {
-/// The minimum length of a frame. If no frame rate is set, it only matters without a display, or if the display's
-/// vertical sync doesn't limit the frame rate.
-base::TimeSpan MinFrameTime(bool hasDisplay) {
-    constexpr int32_t RateWithoutDisplay = 60, RateOfFastDisplays = 240;
+/// The minimum length of a frame. If no frame rate is set, it only matters while no window is visible, or if the
+/// display's vertical sync doesn't limit the frame rate.
+base::TimeSpan MinFrameTime(bool isWindowVisible) {
+    constexpr int32_t RateWithoutWindow = 60, RateOfFastDisplays = 240;
     const int32_t wanted = Quality::Current().TargetFrameRate;
-    return base::TimeSpan(base::TimeSpan::TicksPerSecond / (wanted > 0   ? wanted
-                                                            : hasDisplay ? RateOfFastDisplays
-                                                                         : RateWithoutDisplay));
+    return base::TimeSpan(base::TimeSpan::TicksPerSecond / (wanted > 0        ? wanted
+                                                            : isWindowVisible ? RateOfFastDisplays
+                                                                              : RateWithoutWindow));
 }
 /// Limits the simulated time, so that the game doesn't jump ahead after a long loading step.
 constexpr base::TimeSpan MaxFrameTime(base::TimeSpan::TicksPerSecond / 3);
@@ -51,7 +51,7 @@ public:
         base::TimeSpan Length; // minimum
         bool IsShown;
     };
-    Frame Next(base::TimeSpan now, bool hasDisplay) {
+    Frame Next(base::TimeSpan now, bool isWindowVisible) {
         constexpr base::TimeSpan MaxLoadingPause = 50ms, LoadingFrameTime = 1ms, MinTimeBetweenShown = 30ms;
         if (MainThreadWork::IsExpected()) m_loadsUntil = now + MaxLoadingPause;
         const bool isLoading = now < m_loadsUntil;
@@ -63,7 +63,7 @@ public:
         m_isShown =
             !isLoading || now - m_lastShown >= std::max(MinTimeBetweenShown, base::TimeSpan(4 * m_drawingTime.Ticks()));
         if (m_isShown) m_lastShown = now;
-        return {isLoading ? LoadingFrameTime : MinFrameTime(hasDisplay), m_isShown};
+        return {isLoading ? LoadingFrameTime : MinFrameTime(isWindowVisible), m_isShown};
     }
 
 private:

@@ -46,8 +46,9 @@ Window::Window(const std::string& title, Vector2i size) {
         SDL_QuitSubSystem(SDL_INIT_VIDEO);
         GlContext::ThrowMissing();
     }
-    // Only maximise it now: Weston terminates programs whose first frame is larger than the space beside its panel.
-    m_wasMaximized = !fits; // in case the game starts in full screen; otherwise, ToggleFullScreen sets it
+    m_wasMaximized = !fits; // for the return from full screen, if the game starts in it
+    // Not maximised by SDL_CreateWindow, because Weston terminates programs whose first frame is larger than the space
+    // beside its panel.
     if (m_wasMaximized) SDL_MaximizeWindow(m_window);
     m_devices.emplace(m_window);
     s_current = m_window;

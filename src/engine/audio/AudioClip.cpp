@@ -28,8 +28,8 @@ struct Source {
     static sf_count_t Tell(void* self) { return static_cast<Source*>(self)->Position; }
 };
 
-/// True if all chunks of a WAV file are complete. If a list claims to be longer than the file, the library searches for
-/// its items beyond the end.
+/// True if all chunks of a WAV file are complete. If a LIST chunk claims to be longer than the file, the library
+/// searches for its items beyond the end.
 bool HasCompleteChunks(base::ByteView wave) {
     constexpr size_t FileHeaderSize = 12, ChunkHeaderSize = 8;
     for (size_t at = FileHeaderSize; at + ChunkHeaderSize <= wave.size();) {
@@ -70,7 +70,7 @@ public:
             throw base::FormatException("The sound can't be read: it has more than two channels, or is too long.");
         m_piece.resize(size_t(Info.channels) * 65536);
     }
-    /// Returns the next samples. Empty at the end. The file may claim to be longer than it is.
+    /// Returns the next samples; empty at the end. Count them to get the length, because Info.frames may be too high.
     std::span<const int16_t> Next() {
         const sf_count_t count = sf_read_short(m_reader.get(), m_piece.data(), sf_count_t(m_piece.size()));
         return {m_piece.data(), size_t(count)};

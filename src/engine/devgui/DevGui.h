@@ -108,8 +108,8 @@ private:
     };
     std::vector<Entry> m_tools;
     std::unique_ptr<State> m_state;                       // null until something is shown
-    std::set<std::string> m_failures, m_previousFailures; // in this frame and the previous one
-    base::Ref<ErrorList> m_errorList;                     // set while it is shown
+    std::set<std::string> m_failures, m_previousFailures; // of tools, in this frame and the previous one
+    base::Ref<ErrorList> m_errorList;                     // the latest errors in the log; null while hidden
     BX::Core::Registered<DevGui> m_registered{*this};
 };
 

@@ -52,8 +52,8 @@ public:
     virtual int64_t FreeStorage() const = 0;
     virtual NetworkKind Network() const = 0;
 
-    /// Returns true if the user allows the program to do something, such as recording sound. Asks the user, if the
-    /// system supports asking; returns immediately.
+    /// Returns true if the user has allowed the program to do something, such as recording sound. Otherwise asks the
+    /// user, if the system supports asking, and returns false without waiting for the answer.
     virtual bool RequestPermission(std::string_view name) = 0;
     /// Vibrates for half a second, if the device supports it. Main thread only.
     virtual void Vibrate() = 0;

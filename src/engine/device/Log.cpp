@@ -69,8 +69,9 @@ public:
     void SetDeveloperConsoleVisible(bool isVisible) override { m_isConsoleVisible = isVisible; }
 
 private:
+    /// The crash reporter ends the game when an exception is logged, so this only logs fatal ones.
     static void OnUnhandled(base::UnhandledKind kind, const std::exception_ptr& error) {
-        if (base::IsFatal(kind)) Debug::LogException(error); // the crash reporter then ends the game
+        if (base::IsFatal(kind)) Debug::LogException(error);
     }
 
     Writer m_writer;

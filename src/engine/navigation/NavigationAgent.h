@@ -6,8 +6,8 @@
 
 namespace engine {
 
-/// Walks to a destination and avoids other agents. While it is disabled, it ignores all commands, which then return
-/// false.
+/// Walks to a destination and avoids other agents. While it is disabled, the commands that return a bool do nothing
+/// and return false.
 class NavigationAgent : public Component {
 public:
     NavigationAgent();

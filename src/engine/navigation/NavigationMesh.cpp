@@ -120,7 +120,7 @@ NavigationMesh::~NavigationMesh() = default;
 // ---- Tiles
 
 namespace {
-/// The ground in a square: the corners of each triangle and its area, or 0 if it is too steep.
+/// The ground in a square: the corners of each triangle and the number of its area, or 0 if it is too steep.
 struct Patch {
     Vector3f Min, Max;
     std::vector<int> Triangles;

@@ -68,7 +68,7 @@ struct Obstacles : btCollisionWorld::ClosestConvexResultCallback {
 }
 
 std::optional<CapsuleMover::Hit> CapsuleMover::Sweep(Vector3f from, Vector3f by) const {
-    Solid* shape = Shape();
+    Solid* shape = GetSolid();
     if (by == Vector3f() || !shape) return {};
     const btVector3 start = ToBullet(from), end = ToBullet(from + by);
     Obstacles hit(*shape, start, end);

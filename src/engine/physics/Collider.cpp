@@ -46,14 +46,14 @@ Vector3f Collider::CenterInWorld() const {
 Collider::Collider() = default;
 Collider::~Collider() = default;
 
-Solid* Collider::Shape() const {
+Solid* Collider::GetSolid() const {
     if (!m_solid)
         if (auto shape = MakeShape()) m_solid = std::make_unique<Solid>(const_cast<Collider&>(*this), std::move(shape));
     return m_solid.get();
 }
 
 void Collider::OnEngineEnabled() {
-    if (Solid* solid = Shape(); solid && !solid->IsInWorld) PhysicsWorld::Current().Add(*solid);
+    if (Solid* solid = GetSolid(); solid && !solid->IsInWorld) PhysicsWorld::Current().Add(*solid);
 }
 void Collider::OnEngineDisabled() {
     if (m_solid) PhysicsWorld::Current().Remove(*m_solid);
@@ -66,7 +66,7 @@ void Collider::OnShapeChanged() {
 }
 
 Bounds Collider::Box() const {
-    Solid* solid = Shape();
+    Solid* solid = GetSolid();
     if (!solid) return {GetObject().Position(), {}};
     solid->SyncFromObject();
     return solid->Box();
@@ -75,7 +75,7 @@ Bounds Collider::Box() const {
 Handle<Body> Collider::OwnBody() const { return GetObject().GetInParents<Body>(Inactive::Included); }
 
 void Collider::Ignore(const Collider& one, const Collider& other, bool isIgnored) {
-    Solid *const a = one.Shape(), *const b = other.Shape();
+    Solid *const a = one.GetSolid(), *const b = other.GetSolid();
     if (!a || !b) return;
     a->Object.setIgnoreCollisionCheck(&b->Object, isIgnored);
     b->Object.setIgnoreCollisionCheck(&a->Object, isIgnored);

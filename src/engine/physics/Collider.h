@@ -33,7 +33,7 @@ public:
     // ---- For the engine
 
     /// The collider in the physics library. Null if it has no shape.
-    Solid* Shape() const;
+    Solid* GetSolid() const;
     /// Creates the shape relative to Middle(), without the scale of its object.
     virtual std::unique_ptr<btCollisionShape> MakeShape() const = 0;
     /// The centre of the shape in the local space of its object.

@@ -95,7 +95,7 @@ btDynamicsWorld& PhysicsWorld::SyncedWorld() {
     for (const SceneObject* object : moved)
         for (const auto& component : object->Components()) {
             auto* collider = dynamic_cast<Collider*>(component.Get());
-            Solid* solid = collider ? collider->Shape() : nullptr;
+            Solid* solid = collider ? collider->GetSolid() : nullptr;
             if (!solid || !solid->IsInWorld) continue;
             solid->SyncFromObject();
             solid->HasMoved = solid->IsMoving = true;

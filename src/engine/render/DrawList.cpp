@@ -140,6 +140,7 @@ void DrawList::AddGrid(uint32_t columns, uint32_t rows, uint32_t first) {
 void DrawList::AddFlatMesh(const Affine& toWorld, const Mesh& mesh, size_t part, const Texture* texture,
                            const Tint& tint) {
     if (m_runs.empty()) m_runs.emplace_back();
+    // A mesh without a texture shows glyphs.
     const Source source = texture ? SourceOf(*texture) : Source{VertexKind::Glyph, {{0, 0}, {1, 1}}};
     const std::vector<uint32_t>& corners = mesh.Parts[part];
     for (size_t i = 0; i + 2 < corners.size(); i += 3) {

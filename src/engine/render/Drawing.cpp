@@ -342,7 +342,7 @@ void Drawing::CollectCasters(const Camera& camera, const SceneView& view) {
     while (m_casters.size() < view.ShadowMaps.size()) m_casters.emplace_back(m_pictures, m_glyphs);
     for (size_t i = 0; i < view.ShadowMaps.size(); ++i) {
         m_casters[i].Begin({}, PixelsOf(view.ShadowMaps[i], camera.GetObject().Position()));
-        if (camera.m_list->Meshes().empty()) continue;
+        if (camera.m_list->Meshes().empty()) continue; // there is nothing that shadows could fall on
         const auto planes = PlanesOf(view.ShadowMaps[i].View);
         for (const Renderer* renderer : m_renderers) {
             if (!camera.Layers.Has(renderer->GetObject().Layer()) || !renderer->CastsShadow(view.ToSun)) continue;

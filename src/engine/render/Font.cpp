@@ -47,10 +47,10 @@ struct Font::Libraries {
 
 Font::Font(base::Bytes file) : m_file(std::move(file)), m_libraries(std::make_unique<Libraries>(m_file)) {
     const FT_Face face = m_libraries->Face.get();
-    const float unitsPerSize = face->units_per_EM;
-    m_ascent = face->ascender / unitsPerSize;
-    m_descent = -face->descender / unitsPerSize;
-    m_lineHeight = face->height / unitsPerSize;
+    const float unitsPerEm = face->units_per_EM;
+    m_ascent = face->ascender / unitsPerEm;
+    m_descent = -face->descender / unitsPerEm;
+    m_lineHeight = face->height / unitsPerEm;
 }
 Font::~Font() = default;
 

@@ -48,8 +48,7 @@ public:
     const std::vector<Bounds>& GroupBoxes(size_t part) const;
     static constexpr size_t GroupSize = 32;
     /// Returns a simplified mesh for drawing from a distance. Merges vertices that are closer to each other than
-    /// LodCellSizes[step], a fraction of the mesh's height. The first steps remove many vertices, but few triangles.
-    /// Main thread only.
+    /// LodCellSizes[step], a fraction of the mesh's height. Main thread only.
     const Mesh& GetLod(size_t step) const;
     static constexpr std::array LodCellSizes{0.0075f, 0.015f, 0.03f, 0.06f, 0.12f};
     size_t MemorySize() const override;

@@ -13,8 +13,7 @@ struct MeshLook {
     float RimPower = 3;
     float Brightness = 1;
     float Grey = 0;
-    // Up to 1: the fraction that has burnt away. Above 1: nothing is burnt, but the whole mesh fades, until it is
-    // invisible at 2.
+    // Two separate effects. From 0 to 1, the mesh burns away. From 1 to 2, it isn't burnt, but fades out as a whole.
     float Dissolved = 0;
     bool IsDissolved() const noexcept { return Dissolved >= 2; }
     // The width of its outline, in pixels of a screen that is 720 pixels high.

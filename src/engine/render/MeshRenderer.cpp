@@ -102,6 +102,7 @@ const engine::Mesh& SkinnedMeshRenderer::MeshFor(const DrawList& list) const {
     return step == 0 ? mesh : mesh.GetLod(step - 1);
 }
 
+/// The terrain's PixelError also limits the error of simplified characters.
 bool SkinnedMeshRenderer::UsesSimpleMeshAt(float height, float pixel) const {
     constexpr float SimpleMeshError = 0.05f; // as a fraction of the height
     return SimpleMesh && SimpleMesh->BindPoses.size() == Bones.size() && Terrain::Active() &&

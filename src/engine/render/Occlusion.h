@@ -14,7 +14,7 @@ enum class OcclusionRole : uint8_t {
     Unaffected, // none
     Focus,      // part of the character or its equipment
     Occluder,   // fades where it hides the character
-    Faded       // faded as a whole
+    Faded       // another character, close to the camera; fades even where it hides nothing
 };
 
 /// The space around the character stays visible too, so that the player sees attackers. This is its radius in metres,

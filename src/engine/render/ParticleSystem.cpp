@@ -42,7 +42,7 @@ template <class F> void ParticleSystem::ForEach(bool withChildren, F action) {
 
 void ParticleSystem::Play(bool withChildren) {
     ForEach(withChildren, [](ParticleSystem& system) {
-        // Resets nothing if the system is already playing, or continues after Simulate.
+        // Resets nothing if the system is already playing, or if it continues after Simulate.
         if (std::exchange(system.m_isPlaying, true) || std::exchange(system.m_isSimulated, false)) return;
         system.m_time = system.m_pendingCount = 0;
         system.m_random = uint32_t(system.Seed ? system.Seed : system.Id()) * 2654435761u | 1;

@@ -8,7 +8,8 @@ namespace engine {
 
 ENUM(ShadowQuality, int32_t, Off, Hard, Soft)
 
-/// Graphics settings that trade quality for speed. Changes take effect in the next frame.
+/// Graphics settings that trade quality for speed. Changes take effect immediately, but TextureLimit and
+/// AnisotropicFiltering only for textures that haven't been drawn yet.
 struct Quality {
     std::string Name; // of the level that the values started from
     /// In frames per second. 0: the refresh rate of the display.

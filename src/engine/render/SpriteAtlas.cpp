@@ -39,7 +39,7 @@ static AtlasSpace::Box BoxAt(Vector2i corner, Vector2i size) {
 }
 
 SpriteAtlas::Place SpriteAtlas::Allocate(Vector2i size) {
-    if (m_arrivals.empty()) ReleaseUnused(); // not for each arrival: often a whole screen of textures is replaced
+    if (m_arrivals.empty()) ReleaseUnused(); // once for all textures that arrive together
     const Vector2i boxSize = BoxAt({}, size).Max;
     for (size_t i = 0;; ++i) {
         if (i == m_pages.size()) m_pages.push_back(EmptyPage(i));

@@ -47,7 +47,7 @@ private:
     void ReleaseUnused();
 
     std::vector<AtlasSpace> m_pages; // in units of the border's width
-    std::vector<Entry> m_entries;    // by the slot of the texture
+    std::vector<Entry> m_entries;    // by Texture::Slot
     std::vector<int32_t> m_freeEntries;
     std::vector<Arrival> m_arrivals;
 };

@@ -33,14 +33,14 @@ std::vector<std::string> BackgroundLoad::NamesIn(const base::Json& design) {
 }
 
 void BackgroundLoad::Add(const std::vector<std::string>& names) {
-    for (Piece* piece : FindAll(names)) m_requestedPieces.push_back(piece);
+    for (Piece* piece : StartReadingAll(names)) m_requestedPieces.push_back(piece);
 }
 
 void BackgroundLoad::Add(AssetStore& store, std::string_view path, const AssetClass& type) {
-    if (Piece* const piece = Find(store, path, type)) m_requestedPieces.push_back(piece);
+    if (Piece* const piece = StartReading(store, path, type)) m_requestedPieces.push_back(piece);
 }
 
-std::vector<BackgroundLoad::Piece*> BackgroundLoad::FindAll(const std::vector<std::string>& names) {
+std::vector<BackgroundLoad::Piece*> BackgroundLoad::StartReadingAll(const std::vector<std::string>& names) {
     const AssetLibrary& library = AssetLibrary::Current();
     std::vector<Piece*> pieces;
     for (const std::string& name : names) {
@@ -48,12 +48,13 @@ std::vector<BackgroundLoad::Piece*> BackgroundLoad::FindAll(const std::vector<st
         // the clips, in a single frame.
         const bool isAnimation = name.starts_with("animation/");
         const AssetClass& type = isAnimation ? AssetClass::Of<AnimationClip>() : AssetClass::Of<engine::Object>();
-        if (Piece* piece = Find(library.FindStore(name, library.Resources), name, type)) pieces.push_back(piece);
+        if (Piece* piece = StartReading(library.FindStore(name, library.Resources), name, type))
+            pieces.push_back(piece);
     }
     return pieces;
 }
 
-BackgroundLoad::Piece* BackgroundLoad::Find(AssetStore& store, std::string_view path, const AssetClass& type) {
+BackgroundLoad::Piece* BackgroundLoad::StartReading(AssetStore& store, std::string_view path, const AssetClass& type) {
     AssetStore::Entry* const entry = store.FindOrGenerate(path);
     if (!entry) return nullptr;
     const AssetStore::AssetKind kind = AssetStore::AssetKindFor(*entry, type);
@@ -75,7 +76,7 @@ BackgroundLoad::Piece* BackgroundLoad::Find(AssetStore& store, std::string_view 
         const auto content = std::make_shared<std::future<AssetStore::Content>>(task.get_future());
         MainThread::Post([=] {
             piece->Content = [content] { return content->get(); };
-            piece->Dependencies = self->FindAll(names);
+            piece->Dependencies = self->StartReadingAll(names);
             self->EndReading();
         });
     });

@@ -40,7 +40,7 @@ public:
     void Add(const std::vector<std::string>& names);
     /// Returns the paths of the assets that a design refers to. Thread-safe.
     static std::vector<std::string> NamesIn(const base::Json& design);
-    /// Starts loading. `done` is called in a later frame, when everything is loaded.
+    /// Call it after the last Add. `done` is called in a later frame, when everything is loaded.
     void Begin() { EndReading(); }
     /// The first asset that was added, or null if it can't be read. Nullopt if it doesn't exist or was already loaded.
     const std::optional<base::Ref<engine::Object>>& First() const { return m_first; }
@@ -55,8 +55,8 @@ private:
         bool IsBegun = false;
     };
     /// Starts reading the asset, unless that has already happened.
-    Piece* Find(AssetStore& store, std::string_view path, const AssetClass& type);
-    std::vector<Piece*> FindAll(const std::vector<std::string>& names);
+    Piece* StartReading(AssetStore& store, std::string_view path, const AssetClass& type);
+    std::vector<Piece*> StartReadingAll(const std::vector<std::string>& names);
     void EndReading();
     Routine<> MakeAll();
     Routine<base::Ref<engine::Object>> Make(Piece* piece, int32_t depth = 0);

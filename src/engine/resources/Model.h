@@ -42,9 +42,9 @@ struct Model {
     static base::Ref<AnimationClip> MakeClip(Clip clip);
     /// Creates a template from the nodes, with a renderer for each mesh, a light for each fire or lamp, and an
     /// Animation with the clips on the root object. Meshes under a node named "colliders" become invisible colliders,
-    /// and the one named "terrain" also gets a Terrain. Nodes whose names start with "grass_", "trees_" or "ground_"
-    /// become a TerrainPart, with a child node "simple" for its simplified mesh. If there are several root nodes, they
-    /// become children of a new object.
+    /// and the one named "terrain" also gets a Terrain. Each node whose name starts with "grass_", "trees_" or
+    /// "ground_" becomes a TerrainPart. Its simplified mesh is that of the child node "simple". If there are several
+    /// root nodes, they become children of a new object.
     base::Ref<SceneObject>
     MakeTemplate(const std::function<base::Ref<Material>(const std::string& name)>& findMaterial) const;
 };

@@ -211,6 +211,7 @@ private:
 
 }
 
+/// CoroutineTraits rejects parameters that may be destroyed before the routine resumes, such as references.
 template <class T, class... P>
 struct std::coroutine_traits<engine::Routine<T>, P...>
     : Duskel::Async::CoroutineTraits<engine::RoutinePromiseOf<T>, P...> {};

@@ -34,16 +34,16 @@ void CallList::Remove(Component& component) {
 
 void CallList::Run() {
     Compact();
-    const auto runNextClass = [this] {
+    const auto runNextComponents = [this] {
         // Removed components have no call, but MoveNext must still move past them.
         if (const Call call = m_entries[m_next].Call; MoveNext(call) && call) call(*this);
     };
     for (m_next = 0; m_next < m_entries.size();)
         // Components with a negative order run the game. All others only affect the display.
         if (m_entries[m_next].Key < 0)
-            base::Unhandled::Run(base::UnhandledKind::Frame, runNextClass);
+            base::Unhandled::Run(base::UnhandledKind::Frame, runNextComponents);
         else
-            base::Unhandled::RunVisual(runNextClass);
+            base::Unhandled::RunVisual(runNextComponents);
 }
 
 void CallList::Compact() {

@@ -205,7 +205,7 @@ private:
             ReportErrors([&] { finish(const_cast<void*>(record.Object)); });
     }
     bool CallsOnDeserialization(base::AnyRecord record) override {
-        return record.Type.Is(base::RecordTypeOf<Component>()); // in Finish
+        return record.Type.Is(base::RecordTypeOf<Component>()); // Finish calls it
     }
     template <class F> void ReportErrors(F action) {
         try {
@@ -244,7 +244,7 @@ private:
 
     /// The name is "@path" or "@path:Class".
     void ReferToObject(const base::ReferenceAccess& field, void* reference, std::string_view name) const {
-        if (field.KeepsAlive) Fail("This field refers to an asset: \"res:path\".");
+        if (field.KeepsAlive) Fail("This field needs an asset: \"res:path\".");
         const size_t colon = std::min(name.rfind(':'), name.size());
         const std::string_view path = name.substr(1, colon - 1);
         const Handle<SceneObject> object = path.empty() ? m_self : m_top->Find(path);
@@ -256,7 +256,7 @@ private:
     }
 
     void ReferToAsset(const base::ReferenceAccess& field, void* reference, std::string_view name) const {
-        if (!field.KeepsAlive) Fail("This field refers to an object in the same file: \"@path\".");
+        if (!field.KeepsAlive) Fail("This field needs an object in the same file: \"@path\".");
         const auto asset = m_file.FindAsset ? m_file.FindAsset(name.substr(4), field.Class) : nullptr;
         if (!asset) Fail("There is no asset " + Quoted(name) + ".");
         const auto root = base::As<SceneObject>(asset);

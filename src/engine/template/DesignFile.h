@@ -59,8 +59,8 @@ base::Ref<Object> ReadDataAsset(std::string_view text, DesignFile& file);
 Routine<base::Ref<Object>> ReadInSteps(base::Json design, DesignFile file);
 Routine<BXList<base::Ref<SceneObject>>> ReadSceneInSteps(base::Json design, DesignFile file);
 
-/// Returns the errors in all design files of a folder and its subfolders, sorted by path. JSON files without objects,
-/// components or a type are ignored.
+/// Returns the errors in all design files of a folder and its subfolders, sorted by path. JSON files without "objects",
+/// "type", "components" or "children" are ignored.
 BXList<std::string> CheckDesignFiles(const std::filesystem::path& folder, const DesignFile::AssetFinder& findAsset);
 
 }

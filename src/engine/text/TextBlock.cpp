@@ -10,8 +10,8 @@ namespace engine {
 namespace {
 // Relative to the font size.
 constexpr float BoldWidening = 0.018f, ItalicSlant = 0.2f;
-/// The maximum outline width in pixels of the glyph texture. Beyond this, distances are unknown, and the outline would
-/// take the shape of the glyph's cell.
+/// The maximum outline width in pixels of the glyph atlas. The atlas stores how far each pixel is from the glyph's
+/// edge, but only up to Spread. So a wider outline would take the shape of the glyph's cell.
 constexpr float WidestEdge = GlyphAtlas::Spread * 0.8f;
 
 /// Draws the glyphs of a text one by one.

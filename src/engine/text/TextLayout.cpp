@@ -218,7 +218,8 @@ int32_t TextLayout::CharacterAt(Vector2f point) const {
     while (line != &m_lines.back() && point.Y < line->Top - line->Height) ++line;
     for (size_t i = line->FirstGlyph, end = EndOf(*line); i < end; ++i)
         if (point.X < m_glyphs[i].Pen.X + m_glyphs[i].Advance / 2) return m_text.Units[m_glyphs[i].Letter];
-    return line == &m_lines.back() ? CharacterCount() : line[1].FirstCharacter - 1; // before the line's last character
+    // Without "- 1", the caret would be on the next line.
+    return line == &m_lines.back() ? CharacterCount() : line[1].FirstCharacter - 1;
 }
 
 TextLayout::Caret TextLayout::CaretBefore(int32_t character) const {

@@ -11,7 +11,7 @@ namespace engine {
 ENUM(TextAnchor, int32_t, UpperLeft, UpperCenter, UpperRight, MiddleLeft, MiddleCenter, MiddleRight, LowerLeft,
      LowerCenter, LowerRight)
 
-/// The style of a text. For text written by players, HasTags must be false.
+/// The style of a text. Text written by players must be escaped with ParsedText::Escape, unless HasTags is false.
 struct TextStyle {
     base::Ref<engine::Font> Font; // null: the default font
     /// The default font of the game. Throws FileNotFoundException if the content doesn't contain it.

@@ -25,7 +25,7 @@ void CanvasGroup::OnEngineDisabled() {
 void CanvasGroup::UpdateChildren() const {
     if (!GetObject().IsInScene()) return;
     for (const Handle<Selectable>& selectable : GetObject().GetAllInChildren<Selectable>(Inactive::Included))
-        if (selectable) selectable->Show();
+        if (selectable) selectable->UpdateColor();
 }
 
 bool CanvasGroup::AllowsInteraction(const SceneObject& object) {

@@ -28,8 +28,8 @@ struct PointerEvent {
 std::optional<Vector2f> PointOn(const SceneObject& object, const Ray& ray);
 
 // The events that components on canvases can handle. Presses, clicks, drags and the wheel are sent to the hit object or
-// its nearest parent that has a component for the event, and to all such components there. Disabled components don't
-// get any events.
+// its nearest parent that has a component for the event, and to all such components there. For enter and exit events, a
+// pointer over an object is also over all its parents. Disabled components don't get any events.
 
 struct IPointerEnter {
     virtual ~IPointerEnter() = default;
@@ -52,7 +52,7 @@ struct IPointerClick {
     virtual ~IPointerClick() = default;
     virtual void OnPointerClick(PointerEvent& event) = 0;
 };
-/// Pressed, which may be the start of a drag.
+/// Pressed on an object that can be dragged: see IDrag.
 struct IPotentialDrag {
     virtual ~IPotentialDrag() = default;
     virtual void OnPotentialDrag(PointerEvent& event) = 0;

@@ -16,7 +16,7 @@ class LayoutTree;
 /// if its object and all parents up to the canvas have one. The object's position is the rectangle's pivot. Sizes are
 /// in canvas units.
 ///
-/// Sizes and positions are always up to date with all previous changes.
+/// Sizes and positions are always up to date, except after the few changes that need Rebuild.
 class Rectangle : public Component {
 public:
     Rectangle();
@@ -48,7 +48,8 @@ public:
     /// Clockwise from the lower left corner.
     std::array<Vector3f, 4> WorldCorners() const;
 
-    /// Recomputes the layout of the whole canvas. Only necessary after changing layout components directly.
+    /// Recomputes the layout of the whole canvas. Only necessary after changing the members of an Arrangement,
+    /// FitToContent or LayoutSize.
     void Rebuild() const;
     /// The topmost rectangle among its parents.
     const Rectangle& Top() const;

@@ -4,7 +4,7 @@
 
 namespace engine {
 
-/// Shows a part of larger content. It can be scrolled by touch and with the wheel, and continues with inertia.
+/// Shows a part of larger content. It can be scrolled by dragging and with the wheel. A drag continues with inertia.
 class ScrollView : public Component,
                    public IPotentialDrag,
                    public IBeginDrag,

@@ -13,7 +13,7 @@ bool Selectable::IsInteractable() const { return m_isInteractable && CanvasGroup
 
 void Selectable::SetInteractable(bool isInteractable) {
     m_isInteractable = isInteractable;
-    Show();
+    UpdateColor();
 }
 
 SelectableState Selectable::State() const {
@@ -25,7 +25,7 @@ SelectableState Selectable::State() const {
 
 Handle<Widget> Selectable::TargetWidget() const { return Target ? Target : GetObject().Get<Widget>(); }
 
-void Selectable::Show() {
+void Selectable::UpdateColor() {
     const Handle<Widget> target = TargetWidget();
     if (!target) return;
     switch (State()) {
@@ -41,27 +41,27 @@ void Selectable::OnEngineDisabled() { m_isOver = m_isPressed = m_isSelected = fa
 
 void Selectable::OnPointerEnter(PointerEvent&) {
     m_isOver = true;
-    Show();
+    UpdateColor();
 }
 void Selectable::OnPointerExit(PointerEvent&) {
     m_isOver = false;
-    Show();
+    UpdateColor();
 }
 void Selectable::OnPointerDown(PointerEvent&) {
     m_isPressed = true;
-    Show();
+    UpdateColor();
 }
 void Selectable::OnPointerUp(PointerEvent&) {
     m_isPressed = false;
-    Show();
+    UpdateColor();
 }
 void Selectable::OnSelect() {
     m_isSelected = true;
-    Show();
+    UpdateColor();
 }
 void Selectable::OnDeselect() {
     m_isSelected = false;
-    Show();
+    UpdateColor();
 }
 
 void Button::OnPointerClick(PointerEvent&) { Click(); }

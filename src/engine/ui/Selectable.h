@@ -29,7 +29,7 @@ public:
 
     SelectableState State() const;
     /// Updates the target's colour to match the state. Call it after changing the colours or the target.
-    void Show();
+    void UpdateColor();
 
     void OnPointerEnter(PointerEvent& event) override;
     void OnPointerExit(PointerEvent& event) override;
@@ -42,7 +42,7 @@ public:
 protected:
     Handle<Widget> TargetWidget() const;
 
-    void OnEngineEnabled() override { Show(); }
+    void OnEngineEnabled() override { UpdateColor(); }
     void OnEngineDisabled() override;
 
 private:

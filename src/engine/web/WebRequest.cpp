@@ -20,8 +20,8 @@ bool IsInside(const std::filesystem::path& folder, const std::filesystem::path& 
     return !relative.empty() && *relative.begin() != "..";
 }
 
-/// True if the response declares its length. Without a length, a response that was cut off looks complete.
-bool HasKnownLength(const base::HttpResponse& answer) {
+/// True if the headers define where the response ends. Otherwise, a response that was cut off looks complete.
+bool HasKnownEnd(const base::HttpResponse& answer) {
     return answer.Headers.Find("Content-Length") || answer.Headers.Find("Transfer-Encoding");
 }
 
@@ -80,7 +80,7 @@ void WebRequest::ReadFile(const std::filesystem::path& path) {
 }
 
 void WebRequest::CacheResponse() const {
-    if (m_cacheFile.empty() || !m_transfer || Response().Code != 200 || !HasKnownLength(Response())) return;
+    if (m_cacheFile.empty() || !m_transfer || Response().Code != 200 || !HasKnownEnd(Response())) return;
     base::ThreadPool::Post([file = m_cacheFile, body = Response().Body, share = m_sharedState] {
         const std::lock_guard lock(share->CacheMutex);
         if (!share->IsRejected) ResponseCache::Replace(file, body);

@@ -281,6 +281,7 @@ void BalanceManager::Load(const IGameSettingsLoader& loader, const std::filesyst
     std::vector<base::Ref<const BalanceFile>> files;
     for (const LoadStep& step : Steps) files.push_back(loader.LoadDescs(step.FileInfo, folder));
 
+    // Results that the lookups have cached.
     m_abilities.Clear();
     m_glyphEffects.Clear();
     for (size_t i = 0; i < files.size(); ++i) {

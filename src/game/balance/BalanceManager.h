@@ -101,7 +101,7 @@ public:
 
     BalanceTable<ArenaType, BattleSettingsDesc> BattleSettings;
     BalanceRecord<WeeklyBattleModsSettingsDesc> WeeklyBattleModsSettings;
-    BXDictionary<ArenaType, BalanceTable<int32_t, LevelGoodsDesc>> LevelGoods; // by battle level: the league number
+    BXDictionary<ArenaType, BalanceTable<int32_t, LevelGoodsDesc>> LevelGoods; // by arena, then by league number
     BalanceTable<RobBuildingType, RobBuildingTypeDesc> RobBuildingTypes;
     BalanceTable<RobbingEventType, RobberyTypeChanceBalanceDesc> RobberyTypeChances;
     BalanceTable<LootType, LootObjectTypesDesc> LootObjectTypes;
@@ -281,7 +281,7 @@ public:
 
     // ---- Battles
 
-    /// The settings of the arenas that are available.
+    /// Leaves out disabled arenas.
     BalanceList<BattleSettingsDesc> GetBattleSettingsDescs(const BXList<ArenaType>& arenaTypes) const;
     /// Tutorial battles have no waiting time unless `mods` sets one.
     base::Ref<const BattleSessionSettings> GetBattleSettingsModded(ArenaType arenaType, BattleMode battleMode,

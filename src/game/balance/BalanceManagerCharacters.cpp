@@ -48,6 +48,7 @@ bool BalanceManager::IsCharacterHasWeaponSlot(CharacterViewType viewType, Charac
     return GetCharacterBalance(viewType)->WeaponIn(slot) != WeaponType::Number; // Number means none
 }
 
+/// The balance contains only levels 1 and 2 of each ability. Higher levels are calculated from these.
 BalanceRecord<AbilityDesc> BalanceManager::GetAbility(CharacterEffectType type, int32_t level) const {
     return m_abilities.Get(type, level, [&] {
         const auto stored = [&](int32_t storedLevel) -> const AbilityDesc& {

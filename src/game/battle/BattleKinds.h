@@ -40,7 +40,7 @@ ENUM(ThrowEndReason, int32_t, Success, Broken, Cancelled = 3)
 /// Attachment points on a character's body.
 ENUM(CharacterTags, int32_t, WeaponRight = 1, WeaponLeft, Detected, LootDrop, Target)
 
-ENUM(AttackGraphicEffectType, int32_t, Number, Slash, Prick) // Number means none
+ENUM(AttackGraphicEffectType, int32_t, Number, Slash, Prick) // Number means no effect
 
 bool IsWait(BattleSessionState state);
 bool IsBattlable(BattleSessionState state);

@@ -175,7 +175,8 @@ public:
     bool UseHostPosition = false;
     Vector3f HostPosition() const { return UseHostPosition ? m_hostPosition : Position(); }
     void SetHostPosition(Vector3f value) { m_hostPosition = value; }
-    Vector3f HostPositionBlended; ///< the position while the character isn't displayed; follows HostPosition smoothly
+    /// Follows HostPosition smoothly while the character isn't displayed. Position() is out of date then.
+    Vector3f HostPositionBlended;
     Vector3f LocalScale;
 
     // Visibility to the teams. Detected contains all teams that see the character.

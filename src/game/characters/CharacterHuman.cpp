@@ -72,7 +72,6 @@ void CharacterHuman::Init(IConfigurationPoint& config) {
         Abilities.Add(ability);
         AbilitiesByAbilityType.Set(type, ability);
         AbilitiesByEffectType.Set(effect, ability);
-        // Guards have no ability levels.
         ability->Init(*this, index < data.AbilityLevels.size() ? data.AbilityLevels[index] : 1);
         if (index < data.AbilityLastActivateTimes.size())
             ability->LastActivateTime = data.AbilityLastActivateTimes[index];

@@ -60,7 +60,7 @@ public:
     void OnRobbingHouseLeave(CharacterHuman& human, RobBuilding& house) override {
         ModeOf(human).OnRobbingHouseLeave(house);
     }
-    /// Raises the target's event, but only in the attacker's game.
+    /// Raises the target's event only if the hero that the player controls has missed.
     void OnAttackMissed(Character& attacker, Character& target, MissType type) override {
         if (attacker.IsLocalPlayer()) target.OnAttackMissed(type);
     }

@@ -252,7 +252,7 @@ base::Ptr<CharacterEffect> CharacterEffect::Cast(base::Ref<EffectBalanceDesc> de
 
 bool CharacterEffect::HasPassed(float seconds) const { return Now() >= ActivationTime() + seconds; }
 
-bool CharacterEffect::IsBrokenByHit() {
+bool CharacterEffect::BreakIfHit() {
     const PunchInfo& hit = m_owner->ReceivePunch;
     if (IsRemoteBattleLogic() || !hit.m_valid || !hit.m_isNeedReactOnAttack) return false;
     Finish(hit.HasAbilityHitReaction() ? FinishMode::BreakedByAbility : FinishMode::BreakedByHit);

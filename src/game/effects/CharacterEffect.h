@@ -142,7 +142,7 @@ protected:
     bool HasPassed(float seconds) const;
     /// If a hit forces the owner to react now, ends the effect and returns true. Always returns false on clients of an
     /// online battle.
-    bool IsBrokenByHit();
+    bool BreakIfHit();
 
     uint64_t m_capabilities = 0;
     base::Ptr<CharacterHuman> m_owner;

@@ -73,7 +73,7 @@ void CharacterEffectSingleTask::DeInit() {
 }
 
 bool CharacterEffectSingleTask::ProcessAnimations() {
-    if (IsBrokenByHit()) return false;
+    if (BreakIfHit()) return false;
     if (!m_task) {
         if (!m_waitTask && m_owner->Locomotion().State->IsAttack())
             m_waitTask = m_owner->Locomotion().State->Tasks().m_curTask;
@@ -202,7 +202,7 @@ bool CharacterEffectSingleHit::ProcessAnimations() {
     return true;
 }
 
-bool CharacterEffectSingleHit::CheckForBreakOnStartAttackTask() { return IsBrokenByHit(); }
+bool CharacterEffectSingleHit::CheckForBreakOnStartAttackTask() { return BreakIfHit(); }
 
 void CharacterEffectSingleHit::StartCooldown() {
     m_cooldownStartTime = Now();

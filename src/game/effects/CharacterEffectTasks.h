@@ -58,7 +58,7 @@ private:
     void TryStartTask();
 };
 
-/// The base class of all effects that attack.
+/// The base class of all effects with melee attacks.
 class CharacterEffectHit : public Offers<CharacterEffect, ICharacterEffectRotateSpeedChanger, ICharacterEffectHit> {
 public:
     INNER_ENUM(State, uint8_t, WaitRun, Running)

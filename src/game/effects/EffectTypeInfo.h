@@ -27,8 +27,8 @@ struct EffectTypeInfo {
     base::Ref<EffectSyncData> (*MakeSyncData)() = nullptr;
     const base::RecordType& (*SyncDataType)() = nullptr;
 
-    // Called before an effect is activated. `owner` is the character who would activate it. Null for types without such
-    // a check.
+    // Called before an effect is activated. `owner` is the character who would activate it. The last two functions are
+    // null for types without such a check.
     ActivationFailReason (*CantActivateReason)(const EffectBalanceDesc&, const CharacterHuman& owner) = nullptr;
     /// True if the effect would be useful now. Buttons pulse to show this.
     bool (*IsPulsationActive)(const EffectBalanceDesc&, const Character& owner) = nullptr;
@@ -40,10 +40,10 @@ struct EffectTypeInfo {
     bool Has(EffectRules rule) const { return HasAnyFlag(Rules, rule); }
     bool IsFatality() const { return OriginalEffectType != NoEffect; }
 
-    /// Throws InvalidOperationException if the type has no effect.
+    /// Throws InvalidOperationException if no effect has this type.
     static const EffectTypeInfo& Of(CharacterEffectType type);
     static const EffectTypeInfo& Of(const EffectBalanceDesc& desc) { return Of(desc.CharacterEffectType); }
-    /// Returns null if the type has no effect.
+    /// Returns null if no effect has this type.
     static const EffectTypeInfo* Find(CharacterEffectType type);
 };
 

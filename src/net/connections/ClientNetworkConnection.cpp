@@ -175,6 +175,7 @@ FireAndForget ClientNetworkConnection::RunLifetimeAsync(Duskel::Async::TaskCompl
     } catch (...) {
         m_lifetimeFailure = std::current_exception();
     }
+    // Does nothing after a normal end, since the connection is already closed then.
     co_await OnThreadPool(Transport()->TryClose(NetTransportCloseStatus::InternalError, "LifetimeInternalError"));
     if (!m_hasBegun) EndLifetimeAsync();
     m_customLifetimeEnded.TrySetResult();

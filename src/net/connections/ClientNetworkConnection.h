@@ -35,10 +35,10 @@ struct NetworkDisconnectInfo {
 /// started, such as the main thread's. Actions passed to TryExecuteAsync run in the same queue. Of unordered messages
 /// with PreserveNewest, only the newest of each class is kept while they wait.
 ///
-/// However the connection ends, its users are notified on that context: requests fail, listeners are called, and then
-/// EventDisconnected is raised. It isn't raised if a handler of EventConnected has failed, or if an error is raised
-/// because of ExceptionHandlePolicy::Throw. Call Disconnect or Dispose when you no longer need a connection: it keeps
-/// itself alive while it is open.
+/// However the connection ends, its users are notified on the context where it was started: requests fail, network
+/// listeners are called, and then EventDisconnected is raised. It isn't raised if a handler of EventConnected has
+/// failed, or if an error is raised because of ExceptionHandlePolicy::Throw. Call Disconnect or Dispose when you no
+/// longer need a connection: it keeps itself alive while it is open.
 class ClientNetworkConnection final : public NetworkSession {
 public:
     /// A function that starts the connection by calling `run`. The task that `run` returns completes when the

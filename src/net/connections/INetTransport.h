@@ -14,11 +14,11 @@ class INetTransport : public base::Object {
 public:
     virtual const std::string& Url() const noexcept = 0;
     virtual NetTransportState State() const = 0;
-    /// Cancelled when the transport is aborted. If the token can't be cancelled, the connection checks the state when
-    /// nothing more is received.
+    /// Cancelled when the transport is aborted. Overriding this is optional: by default, the connection checks the
+    /// state when ReceivedMessages is completed.
     virtual base::CancellationToken OnAborted() const { return {}; }
 
-    /// Grows as long as the peer accepts data.
+    /// The number of bytes sent so far. While it grows, a closing connection keeps waiting for the peer.
     virtual uint64_t SentBytes() const noexcept { return 0; }
 
     /// The received messages. Completed when nothing more will arrive; by then the state is Closed or Aborted.

@@ -82,8 +82,8 @@ public:
     Duskel::Async::Task<base::Ref<TResponse>> RequestAsync(base::Ref<CmdRequestDesc<>> request,
                                                            base::CancellationToken token = {}) {
         const NetMessageTypeInfo& type = NetMessageModule::GetNetMessageTypeInfo<TResponse>();
-        // DoRequestAsync completes without a current context. So OnThreadPool doesn't switch to another thread here,
-        // and answers can't overtake each other.
+        // OnThreadPool only switches threads if the task completes with a current context, and DoRequestAsync completes
+        // without one. So answers can't overtake each other.
         base::Ref<CmdDesc> response =
             co_await Duskel::Async::OnThreadPool(DoRequestAsync(std::move(request), &type, std::move(token)));
         auto* typed = static_cast<TResponse*>(response.Get());

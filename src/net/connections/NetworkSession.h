@@ -24,8 +24,8 @@ public:
 
     // Thread-safe. SetNetworkHandlers is called when the session connects, or when the listener is added to a connected
     // session. After that, RemoveNetworkHandlers is called when the session disconnects or the listener is removed. If
-    // SetNetworkHandlers is still running at that time, RemoveNetworkHandlers is called when it ends, and
-    // RemoveNetworkListener doesn't wait for that.
+    // SetNetworkHandlers is still running at that time, RemoveNetworkHandlers is called when it ends.
+    // RemoveNetworkListener doesn't wait for this call, so the listener must outlive the call.
 
     /// Throws InvalidOperationException if it was already added.
     void AddNetworkListener(INetworkEventsListener& listener);

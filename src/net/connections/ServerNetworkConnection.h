@@ -6,13 +6,13 @@ namespace BX::Network {
 
 ENUM(ServerNetworkStatus, int32_t, Idle, IsStarting, Started, IsStopping, Stopped)
 
-/// A server as a single session. It doesn't listen itself: other code passes the transport of each new client to
-/// Accept, which creates a connection for it. A message from the client passes through the middlewares of this
-/// connection, then through those of the server. Afterwards, the server's handler classes get it, and so do the
+/// A server with a connection for each client. It doesn't listen itself: other code passes the transport of each new
+/// client to Accept, which creates a connection for it. A message from the client passes through the middlewares of
+/// this connection, then through those of the server. Afterwards, the server's handler classes get it, and so do the
 /// handlers that were added to the client's connection or to the server.
 ///
-/// A message that is sent to the server itself stays in this process: a copy is handled immediately. Sending fails if
-/// the copy isn't handled or a handler fails.
+/// Messages that are sent with the server's own Send or SendAsync don't reach the clients: the server itself handles a
+/// copy. Sending fails if the copy isn't handled or a handler fails.
 class ServerNetworkConnection final : public NetworkSession {
 public:
     ServerNetworkConnection();

@@ -46,9 +46,9 @@ struct NetMessageSendInfo {
 struct NetMessageReceiveInfo {
     base::Weak<NetworkConnection> Connection; ///< weak, since the connection's queues may hold this message
     int64_t ConnectionId = 0;
-    bool IsLoopback = false;                              ///< sent by this process itself
-    base::CancellationToken OnAborted;                    ///< cancelled when the connection is aborted or kicked
-    base::DateTime Timestamp;                             ///< in UTC
+    bool IsLoopback = false;           ///< sent by this process itself
+    base::CancellationToken OnAborted; ///< cancelled when the connection is aborted or stops listening
+    base::DateTime Timestamp;          ///< in UTC
     std::optional<base::CancellationSource> Cancellation; ///< only for classes with a HandleTimeout
 
     /// Cancelled when the handling of the message should stop.

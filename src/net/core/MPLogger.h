@@ -15,6 +15,7 @@ struct IMPLogFilter {
     virtual ~IMPLogFilter() = default;
     virtual bool IsTrapCmdReceived(const CmdDesc& message) = 0;
     virtual bool IsTrapCmdSended(const CmdDesc& message) = 0;
+    /// For lines about the handling of a received message, such as errors.
     virtual bool IsTrapCmdHandle(Core::LogType level, const CmdDesc& message) = 0;
 };
 

@@ -28,7 +28,7 @@ private:
         Core::AnyHandler Validate;
         Core::AnyHandler Handle;
         bool OneOff;
-        void (*Run)(const NetMessageHandlers& handlers, CmdDesc& message);
+        void (*Run)(const NetMessageHandlers& handlers, CmdDesc& message); // Run<T> for the messages' class
         bool operator==(const NetMessageHandlers&) const = default;
     };
     /// Immutable, so that handlers can be added or removed while others run.

@@ -41,7 +41,7 @@ struct Registry {
             throw base::InvalidOperationException("Failed to register network message " + info.ToString() +
                                                   " because there is already " + registered->ToString() + ".");
     }
-    /// Never destroyed, since other threads may still return messages while the process ends.
+    /// Never destroyed, since other threads may still return messages to their pools while the process ends.
     static const Registry& Instance() {
         static const Registry& instance = *new Registry;
         return instance;

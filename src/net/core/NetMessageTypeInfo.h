@@ -46,7 +46,7 @@ constexpr bool IsReliable(DeliveryMethod method) {
     return IsOrdered(method) || method == DeliveryMethod::ReliableUnordered;
 }
 
-/// The recipient of a command. Used for grouping in the developers' log.
+/// The recipients of a command, for log filters. Nothing uses it yet.
 ENUM(CmdSendMode, int32_t, None = -1, Server, Others, OthersLoaded, All, AllLoaded, Optional)
 
 /// Stored in the first bytes of every message.
@@ -59,7 +59,7 @@ struct NetMessageSettings {
     int32_t DefaultSequenceChannel = 0;
     NetMessageSendModes DefaultSendModes{};
     bool LogDetailed = false;    // include the content in log lines
-    bool IsAdminMessage = false; // servers only accept it from this machine
+    bool IsAdminMessage = false; // servers only accept it from their own machine
     int32_t PoolSize = 2;        // the maximum number of idle messages
     LogEventLevel EventLevel = LogEventLevel::Information;
     LogEventLevel SentEventLevel = EventLevel;

@@ -29,10 +29,11 @@ public:
     /// Returns the number of bytes written, or nullopt if the buffer is full.
     std::optional<size_t> TryWrite(base::ByteView bytes);
 
-    /// Completes when the socket is readable or writable. May complete too early, so try again.
+    /// Completes when the socket is readable. May complete too early, so try again.
     Duskel::Async::Task<> WhenReadable() {
         return std::exchange(m_isWoken, false) ? Duskel::Async::Task<>() : m_readable.Next();
     }
+    /// The same for writing.
     Duskel::Async::Task<> WhenWritable() { return m_writable.Next(); }
 
     /// Completes the current or next WhenReadable early, so that the waiting code can do something else.

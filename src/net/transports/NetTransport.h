@@ -11,8 +11,7 @@
 namespace BX::Network {
 
 /// The common part of all transports: the queues of both directions, and all ways to close. A derived class implements
-/// the wire: it transfers messages and each side's close, with one call at a time in each direction, and has to call
-/// Start.
+/// the wire: it transfers messages and each side's close, and has to call Start.
 ///
 ///   Open ---- TryClose, or the peer's close ----> IsClosing ---- both have sent their close ----> Closed
 ///     \------------------ an error, no answer to a close, disposal ------------------> Aborted
@@ -34,7 +33,8 @@ protected:
     /// Starts sending and receiving on the network thread.
     void Start();
 
-    // ---- The wire, on the network thread. Exceptions from these functions abort the transport.
+    // ---- The wire, on the network thread. Exceptions from these functions abort the transport. The functions for
+    // sending never run at the same time.
 
     /// Sends a message, or buffers it until the next Flush. A NetMessageSendException only fails this message.
     virtual Duskel::Async::Task<> SendAsync(base::Ref<SendMessageTask> message) = 0;

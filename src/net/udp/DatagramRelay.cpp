@@ -64,7 +64,7 @@ bool DatagramRelay::TryForward(Socket& from, Socket& to) {
     const bool isFirst = &from == &m_client && !m_knowsClient;
     const ssize_t count = recvfrom(from.Handle(), content, sizeof content, 0,
                                    isFirst ? reinterpret_cast<sockaddr*>(&sender) : nullptr, isFirst ? &size : nullptr);
-    // Other errors mean that the server has refused a datagram; the client notices the silence.
+    // Other errors mean that the server or the client has refused an earlier datagram, which is lost.
     if (count < 0) return errno != EAGAIN;
     if (isFirst) m_knowsClient = connect(m_client.Handle(), reinterpret_cast<const sockaddr*>(&sender), size) == 0;
     if (Happens(m_options.Loss)) return true;

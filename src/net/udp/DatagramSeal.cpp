@@ -129,7 +129,7 @@ bool DatagramSeal::Open(ENetHost& host) {
 
 /// Creates a connection that the server doesn't know yet. Returns nullopt if its client isn't allowed.
 std::optional<DatagramSeal::Connection> DatagramSeal::AcceptConnection(const Header& header) const {
-    constexpr int32_t MaxConnections = 1000; // per client, since all connections are remembered
+    constexpr int32_t MaxConnections = 1000; // per client; limits the memory, since connections are never removed
     const auto secret = m_secrets ? m_secrets->Find(header.SecretId) : std::nullopt;
     const auto count = m_connectionCounts.find(header.SecretId);
     if (!secret || (count != m_connectionCounts.end() && count->second >= MaxConnections)) return std::nullopt;

@@ -91,8 +91,8 @@ Task<> RudpTransport::SendAsync(Ref<SendMessageTask> message) {
         (isConnected ? "There is no such channel, or the message is too big." : "Disconnected from " + Url() + "."));
 }
 
-/// On a server, this is the total for all clients. So if one of them no longer answers while others receive data,
-/// closing its connection doesn't time out, but waits until the host disconnects it.
+/// On a server, this is the total for all clients. So while other clients receive data, closing a connection never
+/// times out. If its client no longer answers, RudpTransportHost::CheckSilence ends the connection.
 uint64_t RudpTransport::SentBytes() const noexcept { return m_host->SentBytes(); }
 
 bool RudpTransport::HasUnsent() const { return m_peer && !enet_list_empty(&m_peer->outgoingCommands); }

@@ -30,9 +30,9 @@ public:
     /// If `reason` is empty, uses the one that either side gave when it started closing.
     void OnDisconnected(std::string_view reason);
 
-    /// Sends a text to the other side's transport.
+    /// Sends a text to the other side's transport: that the connection is accepted, or why it ends.
     static void SendText(_ENetPeer& peer, std::string_view text);
-    static constexpr size_t ChannelCount = 97; ///< one for texts, and 32 for each delivery method
+    static constexpr size_t ChannelCount = 97; ///< one for SendText, and 32 for each delivery method
 
 private:
     Duskel::Async::Task<> SendAsync(base::Ref<SendMessageTask> message) override;
@@ -47,7 +47,7 @@ private:
     _ENetPeer* m_peer; // null once disconnected
     const Duskel::Async::TaskCompletionSource<> m_whenAccepted;
     const Duskel::Async::TaskCompletionSource<> m_whenDisconnected;
-    std::string m_reason; // the last text from either side
+    std::string m_reason; // why the connection ends
     const base::Ref<Duskel::Async::EmptyLightweightTask> m_whenSent = Duskel::Async::EmptyLightweightTask::Completed();
 };
 

@@ -47,8 +47,8 @@ IpAddress HostOf(const ENetAddress& address) {
     return IpAddress::Parse(host);
 }
 
-/// Decrypts each datagram, and records when a peer was last heard from. ENet itself only records answers to its own
-/// pings, which may be long ago. Returns 1 if ENet has to drop the datagram.
+/// Decrypts each datagram, and records when a peer was last heard from. ENet itself only records when the peer last
+/// acknowledged something, which may be long ago. Returns 1 if ENet has to drop the datagram.
 int OnDatagram(ENetHost* host, ENetEvent*) {
     if (!DatagramSeal::Open(*host)) return 1;
     for (ENetPeer& peer : std::span(host->peers, host->peerCount))

@@ -32,7 +32,7 @@ static void MakeKey(const std::filesystem::path& file) {
     base::WriteFile(file, {content, static_cast<size_t>(size)}, base::FilePermissions::OwnerOnly);
 }
 
-ServerKey::ServerKey(const std::filesystem::path& file, base::Bytes invitation)
+ServerKey::ServerKey(const std::filesystem::path& file, base::Bytes secret)
     : m_context(SSL_CTX_new(TLS_server_method()), SSL_CTX_free) {
     if (!exists(file)) MakeKey(file);
     SSL_CTX* const context = m_context.get();
@@ -42,7 +42,7 @@ ServerKey::ServerKey(const std::filesystem::path& file, base::Bytes invitation)
     SSL_CTX_set_options(context, SSL_OP_IGNORE_UNEXPECTED_EOF); // the protocol inside has its own way to end
     SSL_CTX_set_mode(context, SSL_MODE_ENABLE_PARTIAL_WRITE | SSL_MODE_ACCEPT_MOVING_WRITE_BUFFER);
     m_invite.Server = HashOf(SSL_CTX_get0_certificate(context));
-    m_invite.Secret = std::move(invitation);
+    m_invite.Secret = std::move(secret);
     if (!m_invite.Secret.empty()) return;
     m_invite.Secret.resize(base::InviteKey::SecretSize);
     base::FillSecurely(m_invite.Secret);

@@ -14,9 +14,9 @@ namespace BX::Network::WebSockets {
 /// The private key for connections of friends on other machines, with a self-signed certificate.
 class ServerKey : public base::Object {
 public:
-    /// Creates the file if it doesn't exist. Throws if it can't be read or written. `invitation` becomes the secret
-    /// in Invite(); if empty, a new one is generated.
-    explicit ServerKey(const std::filesystem::path& file, base::Bytes invitation = {});
+    /// Creates the file if it doesn't exist. Throws if it can't be read or written. `secret` becomes the secret in
+    /// Invite(); if empty, a new one is generated.
+    explicit ServerKey(const std::filesystem::path& file, base::Bytes secret = {});
 
     /// The key in the link that friends get.
     const base::InviteKey& Invite() const noexcept { return m_invite; }

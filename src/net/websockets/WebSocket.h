@@ -13,7 +13,7 @@ struct WebSocketPart {
     enum class Type { Text, Binary, Close };
     Type MessageType{};
     bool IsLast = true;       ///< of its message
-    base::ByteView Bytes;     ///< valid until the next call; for Close, the reason
+    base::ByteView Bytes;     ///< valid until the next TryReceive; for Close, the reason
     uint16_t CloseStatus = 0; ///< only for Close
 };
 
@@ -29,10 +29,10 @@ public:
     WebSocket(base::Ref<BufferedStream> stream, Side side, base::TimeSpan keepAliveInterval);
     ~WebSocket() override;
 
-    // These functions throw an IOException if the connection is broken.
+    // Receiving and flushing throw an IOException if the connection is broken.
 
-    /// Returns the next received part, or nullopt if ReceiveMoreAsync has to be called first. Closes the connection if
-    /// the peer violates the protocol.
+    /// Returns the next received part, or nullopt if ReceiveMoreAsync has to be called first. Calls Refuse if the peer
+    /// violates the protocol.
     std::optional<WebSocketPart> TryReceive();
     Duskel::Async::Task<> ReceiveMoreAsync();
 

@@ -26,7 +26,7 @@ void CmdDrakkarBreak(const CmdDrakkarBreakDesc& command) {
     if (!drakar) return;
     PunchInfo hit;
     hit.ApplySyncData(command.PunchInfoSyncData);
-    drakar->OnBreak(hit, false); // false: the ship has just been destroyed
+    drakar->OnBreak(hit, /*sync*/ false);
 }
 
 // ---- Objects that characters use

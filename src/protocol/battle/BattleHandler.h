@@ -57,7 +57,8 @@ bool BelongsToSender(const CmdDesc& command, int32_t accountID);
 
 /// When players may send a message.
 enum class BattlePhase : uint8_t { Never, InBattle, InFight };
-/// Throws ValidateException at the wrong time. The sender isn't kicked, since an honest client's message may be late.
+/// Throws ValidateException outside this phase, or if the sender is still loading or has left. The sender isn't kicked,
+/// since an honest client's message may be late.
 void RequirePhase(const CmdDesc& command, BattlePhase phase);
 
 /// The types of messages that the battle host sends to all players after executing them.

@@ -6,8 +6,8 @@
 
 #include <filesystem>
 
-// The files that the lobby and a battle host exchange. Each battle has its own process and its own folder, so nothing
-// is lost when the lobby or a battle host is killed:
+// The files that the lobby and a battle host exchange. Each battle has its own process and its own folder. So if the
+// lobby is killed, no results are lost, and if a battle host is killed, other battles continue:
 //
 // 1. The lobby creates the folder, writes the BattleSetup there, and starts
 //        rimehold-battle-host FOLDER --content DIR
@@ -41,7 +41,7 @@ struct BattleSetup {
     ::BattleMode BattleMode = ::BattleMode::RealtimeMultiplayer;
     std::optional<ZR_Core::BattleModsArenaDesc> Mods; ///< this week's changes to the rules
     int32_t BalanceVersion = 0;                       ///< for playing the replay
-    int32_t Level = 1;                                ///< of the league, for villagers and bots
+    int32_t Level = 1;                                ///< league number; sets the strength of villagers and bots
     int32_t SeasonNumber = 1;                         ///< bots have no heroes of later seasons
     bool FatalityEnabled = true;
     /// Only account, team, name, platform and battle pass of a SessionInfo are used. GameplayInfo contains what a

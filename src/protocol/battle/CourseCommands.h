@@ -109,7 +109,7 @@ struct CmdTeamWinDesc : CmdDesc {
 
 // ---- Communication between players
 
-/// A marker on the map.
+/// A signal on the map.
 struct CmdDoMapActionDesc : CmdDesc {
     MapActionType Type{};
     ZR_Core::MessageIntentKind IntentKind{};

@@ -105,7 +105,7 @@ bool IsForOwnTeam(const CmdDoMapActionDesc& command) {
            (sender && target && sender->TeamUID == target->TeamUID);
 }
 
-/// True if this client has already placed the marker, because it comes from its own player. In replays, markers are
+/// True if this client has already placed the signal, because it comes from its own player. In replays, signals are
 /// only placed by these messages.
 bool IsEcho(const CmdDoMapActionDesc& command) {
     return GetMainManager().IsRemoteBattleLogic() && !GetMainManager().IsReplay() &&

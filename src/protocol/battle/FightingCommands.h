@@ -9,8 +9,8 @@ namespace ZR_MultiplayerCore {
 
 // ---- Health
 
-/// The health on the battle host, which clients compare with their own. Only used if
-/// Character::NeedValidateHealthEquality is on and the target is a character.
+/// The base class of messages that change health. If Character::NeedValidateHealthEquality is on and the target is a
+/// character, they contain its health on the battle host, and clients compare it with their own value.
 struct CmdChangeHealthDesc : CmdDesc {
     float CurrentHealth = 0;
     float MaxHealth = 0;

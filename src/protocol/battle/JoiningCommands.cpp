@@ -31,7 +31,7 @@ void InteractivObjectsInfo::ReadFrom(base::BinaryReader& reader) {
 namespace {
 
 /// Writes the type before each effect, because it determines the class.
-struct CharacterEffectListForm {
+struct CharacterEffectListFormat {
     using List = CmdStartGameDesc::CharacterEffectList;
     static void Write(base::BinaryWriter& writer, const List& effects) {
         writer.Write(effects, [&writer](const auto& effect) {
@@ -51,7 +51,7 @@ struct CharacterEffectListForm {
     }
 };
 
-struct ScoreHistoryByTeamForm {
+struct ScoreHistoryByTeamFormat {
     using History = ScoreController::TeamHistory;
     static void Write(base::BinaryWriter& writer, const History& history) {
         writer.Write(
@@ -87,8 +87,8 @@ DESCRIBE(CmdStartGameDesc, Base<CmdDesc>, LastCharacterEffectUID, LastWeaponUID,
          SyncVariablesData, StartBattleTime, CurrentBattleTime, SessionState, VivoxSessionId, Secret(VivoxLoginToken),
          Secret(VivoxJoinToken))
 WIRE(CmdStartGameDesc, Base<CmdDesc>, LastCharacterEffectUID,
-     WithFormat<CharacterEffectListForm>(CharacterEffectsSyncData), RespawnControllerSyncData, CharactersSyncData,
-     ScoreInfo, WithFormat<ScoreHistoryByTeamForm>(ScoreHistoryByTeam), Team1Score, Team2Score, Team1Won, Team2Won,
+     WithFormat<CharacterEffectListFormat>(CharacterEffectsSyncData), RespawnControllerSyncData, CharactersSyncData,
+     ScoreInfo, WithFormat<ScoreHistoryByTeamFormat>(ScoreHistoryByTeam), Team1Score, Team2Score, Team1Won, Team2Won,
      BattleEndReason, AccountScores, BreakableInfos, Drakars, RobBuildingInfos, StatisticsInfo, CharacterLogInfo,
      AccountLogInfo, LootInfo, InteractivObjectsInfo, LastWeaponUID, LastTargetUID, StartBattleTime, CurrentBattleTime,
      SessionState, DrakkarCharacterStates, SimpleBreakableStates, FatalityActivationTimes, SceneObjectStates,

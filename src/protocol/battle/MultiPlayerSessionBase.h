@@ -61,7 +61,7 @@ private:
     void Prepare();
     void OnPrepared(bool successfully);
 
-    const bool m_levelLoading; // this client is still joining, and hasn't created the previous character
+    const bool m_levelLoading; // this client is still joining, so there is no previous character to remove
     int32_t m_tries = 0;
 };
 

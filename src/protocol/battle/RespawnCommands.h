@@ -12,7 +12,7 @@ struct CmdLevelLoadedDesc : CmdDesc {
     WIRE_RECORD(CmdLevelLoadedDesc)
 };
 
-// ---- Characters that appear
+// ---- Characters that enter and leave
 
 /// All clients load the character's resources before it appears.
 struct CmdPrepareResourcesDesc : CmdDesc {

@@ -30,6 +30,7 @@ void CmdNeedDeregisterCharacter(const CmdNeedDeregisterCharacterDesc& command) {
 
 RespawnControllerBase& GetRespawnController() { return *Session().RespawnController(); }
 
+/// The account of the only player who may send the command, or -1 if the hero doesn't exist.
 int32_t HeroAccount(const CmdSetNextSpawnedPlayerDesc& command) {
     const auto drakar = Battle().DrakarManager->GetDrakarByCharacterDBID(command.CharacterDBID);
     return drakar ? drakar->AccountID : -1;

@@ -147,7 +147,7 @@ struct CmdAiNeedRotateToTargetDesc : CmdDesc {
 struct CmdSetStateDesc : CmdDesc {
     uint32_t CharacterUID = 0;
     CharacterAction Action{};
-    float Value = 0; ///< 1 if pressed, 0 if released; these two take no space in the message
+    float Value = 0; ///< 1 if pressed, 0 if released
     WIRE_RECORD(CmdSetStateDesc)
 };
 

@@ -14,8 +14,7 @@ void RequireAlive(const CmdDesc& command, const CharacterHuman& human) {
         throw ValidateException(command, "Can't set target for dead character " + std::to_string(human.UID()));
 }
 
-/// Throws ValidateException if the character's own action or another character's effect prevents them from acting.
-void RequireFree(const CmdDesc& command, const CharacterHuman& human) {
+void RequireCanSetTarget(const CmdDesc& command, const CharacterHuman& human) {
     Require(command, Session().CanSetTarget(human), "The character can't choose another target now");
 }
 
@@ -30,7 +29,7 @@ void CmdSetTarget(const CmdSetTargetDesc& command) {
     if (victim && victim->Dead())
         throw ValidateException(command, base::Format("Can't set dead target {0} for character {1}", command.TargetUID,
                                                       command.CharacterUID));
-    RequireFree(command, human);
+    RequireCanSetTarget(command, human);
     Require(command, !victim || HasAnyFlag(victim->Detected(), human.TeamUID()),
             "The character doesn't see the target");
     RequirePosition(command, command.TargetPoint);
@@ -40,7 +39,7 @@ void CmdSetTarget(const CmdSetTargetDesc& command) {
 void CmdSetPointTarget(const CmdSetPointTargetDesc& command) {
     CharacterHuman& human = RequireHuman(command, command.CharacterUID);
     RequireAlive(command, human);
-    RequireFree(command, human);
+    RequireCanSetTarget(command, human);
     RequirePosition(command, command.TargetPoint);
     Session().SetTarget(human, base::Make<TargetTerrain>(command.TargetPoint), command.RunToTarget);
 }
@@ -48,14 +47,14 @@ void CmdSetPointTarget(const CmdSetPointTargetDesc& command) {
 /// The host sets the time. A client's time in the future would make later messages look outdated.
 void CmdSetIsRunToTarget(CmdSetIsRunToTargetDesc& command) {
     CharacterHuman& human = RequireHuman(command, command.CharacterUID);
-    RequireFree(command, human);
+    RequireCanSetTarget(command, human);
     if (GetMainManager().IsHost()) command.Time = TimeManager::BattleHostTime();
     ModeOf(human).RunToTarget(command.IsRunToTarget, command.Time, /*isResetTarget*/ false);
 }
 
 void CmdAutoRunToTarget(const CmdAutoRunToTargetDesc& command) {
     CharacterHuman& human = RequireHuman(command, command.CharacterUID);
-    RequireFree(command, human);
+    RequireCanSetTarget(command, human);
     ModeOf(human).RunToTarget(true, -1, /*isResetTarget*/ false); // -1: no host time
 }
 

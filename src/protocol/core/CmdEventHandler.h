@@ -29,7 +29,8 @@ private:
     static void HandleError(const BX::Core::AnyHandler& listener);
 };
 
-/// The events of all handler classes. They survive a restart of the game, so every listener must unsubscribe.
+/// The events of all handler classes. The game can restart without ending the program, so every listener must
+/// unsubscribe.
 class StaticEvents {
 public:
     /// Called when only the developer menu may still be subscribed. Throws Exception with the names of the messages

@@ -16,7 +16,8 @@ using BX::Network::NetMessageTypeInfo;
 using BX::Network::NetTransportCloseStatus;
 
 namespace {
-/// For commands that aren't in the table of MultiplayerCommands. nullopt if the village host doesn't accept them.
+/// What the village host requires before a command that isn't in the table of MultiplayerCommands. nullopt if it
+/// doesn't accept the command.
 std::optional<CmdSequence> SequenceOnHost(const NetMessageTypeInfo& type) {
     constexpr std::string_view AfterConnect[] = {"CmdSyncGameTimeDesc", "CmdSetDeviceInfoDesc", "CmdSendCrashLogDesc"};
     if (std::ranges::count(AfterConnect, type.Name()))
@@ -25,7 +26,7 @@ std::optional<CmdSequence> SequenceOnHost(const NetMessageTypeInfo& type) {
     return {};
 }
 
-/// The commands that are required before this one. nullopt if the server doesn't accept the command at all.
+/// What a server requires before a command. nullopt if it doesn't accept the command.
 std::optional<CmdSequence> SequenceOn(NetworkNodeType server, const NetMessageTypeInfo& type) {
     const CommandInfo* command = MultiplayerCommands::Find(type.TypeId);
     if (command && command->Sequence.Server == server) return command->Sequence;
@@ -87,6 +88,7 @@ private:
         if (m_allowed.contains(&type)) return true;
         const auto sequence = SequenceOn(m_server, type);
         const auto extraRequirements = s_added.Find(m_server, type);
+        // With extra requirements, a command can be allowed even if SequenceOn returns nullopt.
         const bool isAllowed = (sequence || extraRequirements) &&
                                (!sequence || !sequence->PrevCmd || m_received.contains(sequence->PrevCmd)) &&
                                (!extraRequirements || std::ranges::all_of(*extraRequirements, [&](auto* previous) {

@@ -19,7 +19,8 @@ constexpr NetworkNodeType SettingsRequesters = Host | LobbyServer | BattleHost |
 constexpr NetMessageSettings CharacterSynch{.DefaultSendModes = PreserveNewest, .PoolSize = 32, .EventLevel = Debug};
 
 // The number, the class, who may send it (None: any server, but only to clients), when servers accept it ({}: at any
-// time, but never on the village host), and its settings.
+// time, but never on the village host), and its settings. Clients accept commands at any time, even if the row says
+// AfterVillage.
 constexpr CommandInfo Commands[] = {
     {10000, "CmdCanConnectDesc", Client, {}, {.DefaultSendModes = Compress, .EventLevel = Debug}},
     {10001, "CmdDisconnectDesc", PlayerServers, AnyTime, {.LogDetailed = true}},

@@ -32,7 +32,7 @@ ENUM(BattleSequenceChannel, int32_t, GlobalCharacterState = 6, GlobalTeamScore, 
 
 struct MultiplayerCommands {
     static constexpr int32_t Version = 760;
-    /// Sorted by number. Includes commands whose classes don't exist yet.
+    /// Sorted by number.
     static std::span<const CommandInfo> All();
     /// Null if the message isn't in the table.
     static const CommandInfo* Find(int32_t typeId);

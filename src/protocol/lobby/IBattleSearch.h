@@ -2,8 +2,7 @@
 
 #include "core/utils/Singleton.h"
 
-/// Lets changes in the battle group end or restart the player's search for a battle. Registered in
-/// SingletonManual<IBattleSearch>.
+/// Controls the player's search for a battle, alone or in a group. Registered in SingletonManual<IBattleSearch>.
 struct IBattleSearch {
     virtual ~IBattleSearch() = default;
     virtual bool IsSearchingForBattle() const = 0;

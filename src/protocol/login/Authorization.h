@@ -26,7 +26,7 @@ struct CmdAuthorizeDesc : CmdMasterServerDesc {
     ZR_Core::GameCenterData GameCenterData;
     ZR_Core::AppleCredentialsData AppleCredentialsData;
     std::string BattleExitToken; ///< from the last battle that the player left or finished
-    std::optional<ZR_Core::ZelmoraAuthorizationData> ZelmoraAuthorizationData; ///< not sent by clients
+    std::optional<ZR_Core::ZelmoraAuthorizationData> ZelmoraAuthorizationData; ///< not used
     WIRE_RECORD(CmdAuthorizeDesc)
 };
 
@@ -36,8 +36,8 @@ struct AuthorizeResult {
     ZR_Core::PlayerDesc PlayerInfo;
     std::optional<ZR_Core::ClientBattleInfo> BattleHostInfo; ///< a battle that the player can return to
     bool IsInLobbyDisconnectQueue = false;                   ///< was disconnected, but still waits for a battle
-    float DebugLogInterval = 0; ///< see LogEventController::ProcessMemoryLogControllerParameters
-    int32_t DebugLogTime = 0;
+    float DebugLogInterval = 0; ///< how often the client sends its log, in seconds; 0: as before, negative: never
+    int32_t DebugLogTime = 0;   ///< for how long it does so, in seconds; 0: without a limit
     WIRE_RECORD(AuthorizeResult)
 };
 

@@ -23,7 +23,7 @@ struct Kick {
     std::string FullText() const { return ShortText() + (Cause ? "\nException:\n" + base::ErrorText(Cause) : ""); }
 };
 
-/// Sends the reason. The caller closes the connection afterwards.
+/// Sends the reason and logs it, but doesn't close the connection.
 Task<> SendReasonAsync(Ref<ClientNetworkConnection> connection, Kick kick) {
     const bool isExpected = !kick.Cause || base::ErrorAs<HandleFailure::NotValid>(kick.Cause);
     connection->Logger().Write(isExpected ? LogEventLevel::Warning : LogEventLevel::Error, kick.Cause,

@@ -65,7 +65,7 @@ struct CmdCollectAdStreakRewardDesc : CmdJsonDesc {
     RECORD(CmdCollectAdStreakRewardDesc)
 };
 
-// ---- Seen offers
+// ---- The player has seen that there are new adverts
 
 struct CmdViewIapDesc : CmdJsonDesc {
     RECORD(CmdViewIapDesc)

@@ -51,20 +51,22 @@ struct CmdInviteInBattleGroupDesc : CmdJsonRequestDesc<CmdInviteInBattleGroupAns
     std::string PlayerName;
     RECORD(CmdInviteInBattleGroupDesc)
 };
+/// Notifies the invited player.
 struct CmdInviteInBattleGroupSpecificAccountDesc : CmdDesc {
     int32_t InitiatorInviteAccountID = -1;
     int32_t BattleGroupID = -1;
     std::string InitiatorInviteName;
     WIRE_RECORD(CmdInviteInBattleGroupSpecificAccountDesc)
 };
-/// The sender cancels the invitation.
+/// Notifies the invited player that the invitation has been withdrawn.
 struct CmdRecallBattleGroupInviteDesc : CmdDesc {
     int32_t InitiatorAccountId = 0;
     int32_t BattleGroupId = 0;
     WIRE_RECORD(CmdRecallBattleGroupInviteDesc)
 };
+/// Notifies the player who sent the invitation that it was declined, or withdrawn by the group's leader.
 struct CmdRejectBattleGroupInviteDesc : CmdDesc {
-    int32_t AccountId = 0; ///< the player who declined
+    int32_t AccountId = 0; ///< the invited player
     WIRE_RECORD(CmdRejectBattleGroupInviteDesc)
 };
 

@@ -51,7 +51,7 @@ struct CmdDeleteCharacterAnswerDesc : CmdDesc {
 };
 struct CmdDeleteCharacterAnswer : CmdEventHandler<CmdDeleteCharacterAnswerDesc> {};
 
-/// Resets everything that the hero has learned.
+/// Resets the hero's level, health, damage and abilities.
 struct CmdWipeCharacterDesc : CmdDesc {
     int32_t CharacterDBID = 0;
     WIRE_RECORD(CmdWipeCharacterDesc)

@@ -19,7 +19,7 @@ struct CmdGetMailsAnswerDesc : CmdDesc {
 };
 struct CmdGetMailsAnswer : CmdEventHandler<CmdGetMailsAnswerDesc> {};
 
-/// The client doesn't send this at the moment.
+/// Nothing sends this at the moment.
 struct CmdSendMailDesc : CmdDesc {
     std::string Subject;
     std::string Body;

@@ -109,7 +109,7 @@ struct CmdLinkAppleAnswerDesc : CmdDesc {
 };
 struct CmdLinkAppleAnswer : CmdEventHandler<CmdLinkAppleAnswerDesc> {};
 
-/// Only reports that a new password has removed the link.
+/// Has no request: the host sends it when the player's new password has removed the link.
 struct CmdLinkVKAnswerDesc : CmdDesc {
     TextMessage Error{};
     std::string VKID;

@@ -27,12 +27,13 @@ struct CmdAcceptBonusesDesc : CmdDesc {
 
 // ---- The Videzevud's chests
 
-/// Sent by the host when there are new chests or bonuses, for example rewards that the player didn't claim in time.
+/// Sent by the host when it has changed the player's chests or bonuses. Rewards that the player didn't claim in time
+/// become bonuses.
 struct CmdGenerateVidezevudOfferingsAnswerDesc : CmdJsonDesc {
     BXList<ZR_Core::VidezevudChest> AllChests;
     base::TimeSpan UntilNextGenerationTime;
     int32_t CountOpenPoints = 0; ///< victories of this day, which unlock chests
-    // The changes of the waiting bonuses since the last message, including removed ones. Optional.
+    // The bonuses that were added and removed since the last message. Optional.
     BXList<ZR_Core::BonusTransmitterDesc> Bonuses;
     BXList<int32_t> GoneBonuses;
     RECORD(CmdGenerateVidezevudOfferingsAnswerDesc)

@@ -6,7 +6,7 @@
 #include "protocol/core/CmdEventHandler.h"
 #include "protocol/core/CommandBases.h"
 
-// The ship's crew, figurehead, ring and input types for the next battle. The host stores them and doesn't answer.
+// The ship's crew, figurehead, ring and input types for the next battle. These messages have no answer.
 
 namespace ZR_MultiplayerCore {
 

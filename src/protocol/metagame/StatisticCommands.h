@@ -57,7 +57,7 @@ struct CmdUpdatePlayerStatisticDesc : CmdJsonRequestDesc<CmdUpdatePlayerStatisti
 
 struct CmdVillageStatisticChangedDesc : CmdDesc {
     ZR_Core::VillageStatisticsActionType Type{};
-    int64_t Value = 0;
+    int64_t Value = 0; ///< the new value
     WIRE_RECORD(CmdVillageStatisticChangedDesc)
 };
 struct CmdVillageStatisticChanged : BX::Network::CmdHandler<CmdVillageStatisticChangedDesc> {

@@ -17,7 +17,7 @@ DESCRIBE(CmdGetVillageAnswerDesc, Base<CmdDesc>, AccountInfo, VillageDesc, Playe
 namespace {
 
 /// Like AsJson, but for a list: writes it as one JSON text.
-struct JsonListForm {
+struct JsonListFormat {
     template <class V> static void Write(base::BinaryWriter& writer, const V& list) {
         writer.Write(base::ToJson(list, base::CompactJson));
     }
@@ -29,7 +29,7 @@ struct JsonListForm {
 /// Calls use(fields...) with all fields in the order in which they are written.
 template <class Desc, class F> void WithFields(Desc& d, F use) {
     using namespace base::wire;
-    use(d.AccountInfo, d.VillageDesc, d.PlayerInfo, d.Invites, d.Friends, WithFormat<JsonListForm>(d.ClanInvites),
+    use(d.AccountInfo, d.VillageDesc, d.PlayerInfo, d.Invites, d.Friends, WithFormat<JsonListFormat>(d.ClanInvites),
         d.UsedRunescriptCombos, d.Characters, d.CharacterLevelUps, d.PlayerEquipmentItems, d.PlayerCharactersEquipment,
         d.PlayerCharactersDefaultEquipment, d.PlayerCharactersEquipmentItems, d.Region, d.Channels, d.RegionChannel,
         d.TutorialData, d.TasksDesc, d.Statistic, d.VillageStatistic, d.BattleQueueCollectTime, d.News,

@@ -65,7 +65,7 @@ void NetworkStatusBehaviour::Connect() {
     Network().Login();
 }
 
-/// The servers keep the link as long as the account exists, even while the player is signed out of the service.
+/// The account stays linked while the player is signed out of the service.
 void NetworkStatusBehaviour::Refresh() {
     SNStatusBehaviour::Refresh();
     const bool isLinked = !(Account().*GetServiceInfo().Link).empty();

@@ -14,8 +14,8 @@ struct CmdLinkAppleAnswerDesc;
 
 namespace ZR_Client::UI::Village {
 
-/// Shows whether the player's account is linked to their account at another service. A click links the accounts, or
-/// signs the player out of the service.
+/// Shows whether the player is signed in to another service, with an account that is linked to the one in this game. A
+/// click signs them in or out. Signing in also links the accounts if they aren't linked yet.
 class SNStatusBehaviour : public UIBehaviourBase {
 public:
     void OnInit() override;

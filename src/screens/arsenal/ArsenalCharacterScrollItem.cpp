@@ -86,10 +86,10 @@ ReplaceState ArsenalCharacterScrollItem::GetReplaceState(const engine::Handle<IR
     const bool canWear = Balance().CanEquipItem(*dragged->Item(), m_character->CharacterType());
     const auto slot = engine::As<ArsenalEquipmentSlot>(object);
     if (!slot) return toState(canWear);
-    if (slot->Hero()->Character() == m_character) return ReplaceState::CanNotBePlaced;
+    if (slot->Subpanel()->Character() == m_character) return ReplaceState::CanNotBePlaced;
     // The two characters would swap their items.
     const auto& equipped = Village().InventoryEquip->GetEquippedItem(m_character->DBID, slot->Slot());
-    return toState(canWear && Balance().CanEquipItem(*equipped, slot->Hero()->Character()->CharacterType()));
+    return toState(canWear && Balance().CanEquipItem(*equipped, slot->Subpanel()->Character()->CharacterType()));
 }
 
 // ---- Buying another slot

@@ -181,8 +181,8 @@ void ArsenalCharacterSubpanel::ShowOffer() {
     m_hireWord->SetText(StringExt::Translate(IsPremium(type) ? "lbl_buy" : "lbl_hire"));
     m_price->SetDesc(m_offerInfo.Price, m_offerInfo.ResourceType);
     const int32_t percent = Village().GreatHall().GetOfferPercent(type);
-    // The percentage is the discount without the player's personal offer. If it is shown, that offer reduces both
-    // prices, so that they differ by this percentage.
+    // `percent` doesn't include the player's personal offer. If there is a `percent` to show, the personal offer
+    // reduces both prices, so that they differ by `percent`. Otherwise, the offer only reduces the current price.
     const int32_t fullPrice = Village().GreatHall().GetPrice(type, m_offerInfo.Level, /*withDiscount*/ false,
                                                              /*withPersonalOffer*/ percent > 0);
     m_fullPrice->GetObject().SetActive(fullPrice > m_offerInfo.Price);

@@ -120,7 +120,7 @@ private:
     engine::Handle<engine::SceneObject> m_renameButton, m_fireButton;
     engine::Handle<UITabGroupBehaviour> m_tabs; // equipment, stats
     engine::Handle<ZR_Client::UI::Village::ArsenalCharacterStatsTab> m_stats;
-    base::Ref<engine::Sprite> m_shipyardIcon, m_tasksIcon;
+    base::Ref<engine::Sprite> m_shipyardIcon, m_tasksIcon; // for the messages about the level limit
 
     // Shown for a character that can be hired, with buttons for the next and previous ones.
     engine::Handle<engine::SceneObject> m_hire;
@@ -128,8 +128,8 @@ private:
     engine::Handle<engine::SceneObject> m_owned; // shown instead of the offer if the player already has the character
     engine::Handle<ZRText> m_hireWord;
     engine::Handle<StoreDescCostBehaviour> m_price;
-    engine::Handle<PriceBehaviour> m_fullPrice; // shown while there is a discount, with its percentage
-    engine::Handle<ZRText> m_offerPercent;
+    engine::Handle<PriceBehaviour> m_fullPrice;       // shown while there is a discount
+    engine::Handle<ZRText> m_offerPercent;            // the discount without the player's personal offer
     engine::Handle<VillageTimerBehaviour> m_timeLeft; // until the personal offer ends
     engine::Handle<ZRText> m_bundleDiscount;          // for a bundle of several characters
 

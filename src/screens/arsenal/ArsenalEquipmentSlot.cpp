@@ -17,10 +17,10 @@ DESCRIBE(ArsenalEquipmentSlot, Base<UIBehaviourBase>, m_slotType, m_activeDummy,
          m_unequipButton, m_change, m_dragSettings, OPERATION(OnShowInfoClick), OPERATION(OnUnequipClick))
 
 void ArsenalEquipmentSlot::OnInit() {
-    m_hero = dynamic_cast<ArsenalCharacterSubpanel&>(*Panel());
+    m_subpanel = dynamic_cast<ArsenalCharacterSubpanel&>(*Panel());
     m_subscriptions.Add(Control()->EventDown, Method<&ArsenalEquipmentSlot::OnDown>(this));
     m_subscriptions.Add(Control()->EventClick, [this] {
-        m_hero->SlotSelected(*this);
+        m_subpanel->SlotSelected(*this);
         ReplaceController::Instance().SetTarget(*this); // if an item is waiting for a slot, it moves here
     });
     m_subscriptions.Add(Village().InventoryEquip->EventItemChanged, Method<&ArsenalEquipmentSlot::OnItemChanged>(this));
@@ -30,15 +30,17 @@ void ArsenalEquipmentSlot::OnInit() {
 
 void ArsenalEquipmentSlot::Refresh() {
     // The warnings use the old names of these two values.
-    const auto warn = [this](const char* text) { AotLog::Warning(text, m_hero->IsHired(), !m_hero->IsEditable()); };
+    const auto warn = [this](const char* text) {
+        AotLog::Warning(text, m_subpanel->IsHired(), !m_subpanel->IsEditable());
+    };
     if (ReplaceController::Instance().IsDragInProgress(*this))
         warn("Refresh() when drag prev item. m_isArsenal = {0} IsOpenedFromStatistic = {1}");
     const bool isWeapon = m_slotType == CharacterSlotType::RightWeapon || m_slotType == CharacterSlotType::LeftWeapon;
-    const auto hero = ToCharacterViewType(m_hero->CharacterInfo().CharacterType());
+    const auto hero = ToCharacterViewType(m_subpanel->CharacterInfo().CharacterType());
     const bool isActive = !isWeapon || Balance().IsCharacterHasWeaponSlot(hero, m_slotType);
     m_activeDummy->SetActive(isActive);
     m_inactiveDummy->SetActive(!isActive);
-    m_item = isActive ? m_hero->GetItem(m_slotType) : nullptr;
+    m_item = isActive ? m_subpanel->GetItem(m_slotType) : nullptr;
     if (isActive && !m_item) warn("Refresh() item is null m_isArsenal = {0} IsOpenedFromStatistic = {1}");
     if (m_item && !Balance().AllRecipes.ContainsKey(m_item->BalanceID)) {
         AotLog::Warning("Refresh() balanceDesc is null id = {Item}", m_item->BalanceID);
@@ -48,7 +50,7 @@ void ArsenalEquipmentSlot::Refresh() {
         EquipmentLook look = EquipmentLook::Of(*m_item);
         // Items that a hero comes with show no details. Heroes from a high-level great hall have better ones, which
         // would otherwise look like items from the smithy.
-        if (!m_hero->IsHired() || IsDefaultItem() || Balance().AllRecipes[m_item->BalanceID]->DefaultItem) {
+        if (!m_subpanel->IsHired() || IsDefaultItem() || Balance().AllRecipes[m_item->BalanceID]->DefaultItem) {
             look.Name.clear();
             look.Rank = 0;
             look.Quality = ItemQuality::Grey;
@@ -65,7 +67,7 @@ void ArsenalEquipmentSlot::OnItemChanged(ZR_Core::EquipmentItemDesc& item) {
 
 void ArsenalEquipmentSlot::ShowChange(const ZR_Core::EquipmentItemDesc& item) const {
     if (!m_item) return;
-    const StatChange change = StatChange::Of(*m_hero->Character(), item, m_slotType);
+    const StatChange change = StatChange::Of(*m_subpanel->Character(), item, m_slotType);
     m_change->SetValue(change.Value, change.IsDamage);
 }
 
@@ -75,22 +77,22 @@ void ArsenalEquipmentSlot::SetState(ItemState state) {
 }
 
 void ArsenalEquipmentSlot::UpdateButtons() const {
-    const bool hasInfo = IsFirstSelected() && m_item && m_hero->IsHired() && !IsDefaultItem();
+    const bool hasInfo = IsFirstSelected() && m_item && m_subpanel->IsHired() && !IsDefaultItem();
     m_infoButton->SetActive(hasInfo);
-    m_unequipButton->SetActive(hasInfo && m_hero->IsEditable() && CursorController::Instance().IsNavigating());
+    m_unequipButton->SetActive(hasInfo && m_subpanel->IsEditable() && CursorController::Instance().IsNavigating());
 }
 
-bool ArsenalEquipmentSlot::IsDefaultItem() const { return m_hero->IsDefaultItem(m_item->DBID); }
+bool ArsenalEquipmentSlot::IsDefaultItem() const { return m_subpanel->IsDefaultItem(m_item->DBID); }
 
 // ---- Dragging the item
 
 void ArsenalEquipmentSlot::OnDown() {
-    if (m_item && m_hero->IsEditable() && !IsDefaultItem())
+    if (m_item && m_subpanel->IsEditable() && !IsDefaultItem())
         ReplaceController::Instance().StartDrag(*this, *m_dragSettings, *Panel());
 }
 
 void ArsenalEquipmentSlot::OnDragStarted() {
-    if (!IsFirstSelected()) m_hero->SlotSelected(*this);
+    if (!IsFirstSelected()) m_subpanel->SlotSelected(*this);
 }
 
 ReplaceState ArsenalEquipmentSlot::GetReplaceState(const engine::Handle<IReplaceableTarget>& target) const {
@@ -103,11 +105,11 @@ ReplaceState ArsenalEquipmentSlot::GetReplaceState(const engine::Handle<IReplace
 void ArsenalEquipmentSlot::ReplaceTo(const engine::Handle<IReplaceableTarget>& target) {
     if (!target || !m_item) return;
     if (const auto slot = engine::As<ArsenalEquipmentSlot>(target))
-        m_hero->SwapItem(*this, slot->Hero()->Character(), slot->Slot(), slot.Get());
+        m_subpanel->SwapItem(*this, slot->Subpanel()->Character(), slot->Slot(), slot.Get());
     else if (const auto other = engine::As<ArsenalCharacterScrollItem>(target))
-        m_hero->SwapItem(*this, other->Character(), m_slotType);
+        m_subpanel->SwapItem(*this, other->Character(), m_slotType);
     else
-        m_hero->Unequip(*this);
+        m_subpanel->Unequip(*this);
 }
 
 // ---- Dropped items
@@ -117,21 +119,21 @@ ReplaceState ArsenalEquipmentSlot::GetReplaceState(const engine::Handle<IReplace
     if (slot && slot.Get() == this) return ReplaceState::Neutral;
     const auto dragged = engine::As<IDraggedEquipment>(object);
     if (!dragged || !dragged->Item() || !m_item) return ReplaceState::CanNotBePlaced;
-    if (!m_hero->IsEditable()) return ReplaceState::Neutral;
-    const bool canSwap = !slot || slot->Hero()->IsCanEquip(*m_item, slot->Slot());
-    return canSwap && m_hero->IsCanEquip(*dragged->Item(), m_slotType) ? ReplaceState::CanBePlaced
-                                                                       : ReplaceState::CanNotBePlaced;
+    if (!m_subpanel->IsEditable()) return ReplaceState::Neutral;
+    const bool canSwap = !slot || slot->Subpanel()->IsCanEquip(*m_item, slot->Slot());
+    return canSwap && m_subpanel->IsCanEquip(*dragged->Item(), m_slotType) ? ReplaceState::CanBePlaced
+                                                                           : ReplaceState::CanNotBePlaced;
 }
 
 // ---- Buttons
 
 void ArsenalEquipmentSlot::OnShowInfoClick() {
     if (m_item && m_infoButton->IsActive())
-        m_hero->Container()->ShowEquipmentInfo(
-            {.Item = m_item, .Wearer = m_hero->Character().Get(), .IsOtherPlayer = m_hero->IsOtherPlayer()},
-            m_hero->PanelSide());
+        m_subpanel->Container()->ShowEquipmentInfo(
+            {.Item = m_item, .Wearer = m_subpanel->Character().Get(), .IsOtherPlayer = m_subpanel->IsOtherPlayer()},
+            m_subpanel->PanelSide());
 }
 
 void ArsenalEquipmentSlot::OnUnequipClick() {
-    if (m_item && m_unequipButton->IsActive()) m_hero->Unequip(*this);
+    if (m_item && m_unequipButton->IsActive()) m_subpanel->Unequip(*this);
 }

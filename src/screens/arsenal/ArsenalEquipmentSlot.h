@@ -17,7 +17,7 @@ public:
 
     void OnInit() override;
     CharacterSlotType Slot() const noexcept { return m_slotType; }
-    const engine::Handle<ArsenalCharacterSubpanel>& Hero() const noexcept { return m_hero; }
+    const engine::Handle<ArsenalCharacterSubpanel>& Subpanel() const noexcept { return m_subpanel; }
     /// Null if the character can't equip anything here.
     const Equipment& Item() const override { return m_item; }
 
@@ -54,6 +54,6 @@ private:
     engine::Handle<engine::SceneObject> m_unequipButton; // for gamepads and keyboards, which can't drag
     engine::Handle<ZR_Client::UI::Common::AnimatedParameterChangeBehaviour> m_change;
 
-    engine::Handle<ArsenalCharacterSubpanel> m_hero;
+    engine::Handle<ArsenalCharacterSubpanel> m_subpanel;
     Equipment m_item;
 };

@@ -41,7 +41,8 @@ private:
     engine::Handle<ZRText> m_currentAttempt;             // the points so far; only in monthly challenges
     engine::Handle<engine::SceneObject> m_championsInfoDummy, m_iconRootObject; // the challenge that the player has won
     engine::Handle<ZRText> m_challengeNameLabel, m_dateLabel;
-    engine::Handle<engine::SceneObject> m_figures; // battles or won challenge; hidden while m_infoButton is shown
+    engine::Handle<engine::SceneObject> m_figures; // contains m_attemptsDummy and m_championsInfoDummy;
+                                                   // hidden while m_infoButton is shown
     engine::Handle<engine::SceneObject> m_selectedMask, m_separationCommonLine, m_separationGoldLine;
     engine::Handle<BX::Core::Engine::UILegacy::Control> m_infoButton;
     engine::Handle<ContextMenuOpener> m_contextMenuOpener;

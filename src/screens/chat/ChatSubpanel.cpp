@@ -57,7 +57,7 @@ void ChatChannelBehaviour::SetChannel(ChatChannelType type, int32_t id, const ba
     m_messagesList->Clan = clan;
     UpdateChatLock();
     PlayerChats().StartPrivateMessagesCollection(Method<&ChatChannelBehaviour::OnMessageReceived>(this));
-    m_hasStoredMessages = true;
+    m_areStoredMessagesAdded = true;
     m_messagesList->ConsumeQueue();
 }
 
@@ -90,7 +90,7 @@ void ChatChannelBehaviour::OnMessageReceived(const ChatMessageDto& message) {
     if (m_isSelected) ViewMessages();
     // Messages from before the chat was opened always play the sound. Later ones play it if another player sent them.
     const bool isOwn = message.Sender.AccountId == PlayerSession().AccountID;
-    if (!m_hasStoredMessages || !isOwn) m_receivedPrivateMessageSound.Play(*this);
+    if (!m_areStoredMessagesAdded || !isOwn) m_receivedPrivateMessageSound.Play(*this);
 }
 
 void ChatChannelBehaviour::OnTextCommitted(const std::string& text) {

@@ -39,7 +39,7 @@ private:
     ChatChannelType m_type{};
     int32_t m_id = -1;
     bool m_isSelected = false;
-    bool m_hasStoredMessages = false; // true once the messages from before the chat was opened are added
+    bool m_areStoredMessagesAdded = false; // messages from before the chat was opened
 };
 
 /// Replaces the clan channel for players without a clan.

@@ -116,6 +116,7 @@ void CommunicationsBarBehaviour::OnInit() {
     m_subscriptions.Add(Panel()->EventAppearFinish, showCount);
     m_subscriptions.Add(PlayerUnreadMessages().EventViewedMessageCountChanged,
                         [this](int32_t count, ChatChannelType type) {
+                            // At the moment, only the messages of the battle group are counted.
                             if (type == ChatChannelType::Clan || type == ChatChannelType::BattleGroup)
                                 _viewedMessages.SetCountNotViewed(count);
                         });

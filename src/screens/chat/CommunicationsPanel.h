@@ -76,7 +76,7 @@ private:
 
     ChatChannelType m_type = ChatChannelType::Undefined;
     int32_t m_id = std::numeric_limits<int32_t>::min();
-    bool m_isOutdated = false;
+    bool m_isOutdated = false; // Tick has to update the text
 };
 
 /// The skald, who has tips for the player.

@@ -73,7 +73,7 @@ void NewsTab::Refill() {
     }
     if (KeepFocusOnReleaseNotes) FocusOnReleaseNotes();
     if (Toggled()) return ViewNews();
-    _viewedBehaviour.SetCountNotViewed(PlayerNews().GetNewsCount(NewsSettings().ViewedNews));
+    _viewedBehaviour.SetCountNotViewed(PlayerNews().GetNewsCount(/*excludedNewsId*/ NewsSettings().ViewedNews));
 }
 
 void NewsTab::OnHideStart() {

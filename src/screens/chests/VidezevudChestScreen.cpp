@@ -24,7 +24,7 @@ void ChestView::UpdateFor(const VidezevudChest& chest) const {
     m_glowEffect->SetActive(false);
     m_chestEffectFull->SetActive(IsClosed(chest));
     m_chestEffectOpen->SetActive(IsOpened(chest));
-    m_openDummy->SetActive(!IsOpened(chest));
+    m_openDummy->SetActive(!IsOpened(chest)); // the lid
     m_gold->SetActive(!IsOpened(chest));
     for (const auto& part : m_chest->GetAllInChildren<engine::MeshRenderer>(engine::Inactive::Included))
         part->Block().SetNumber("_Desaturation", chest.IsInactive ? 1 : 0);

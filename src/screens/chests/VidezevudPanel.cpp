@@ -69,7 +69,7 @@ void ChestsPanelOpenButton::OnInit() {
 void ChestsPanelOpenButton::RefreshUI() const {
     const Videzevud& offerings = Village().Videzevud();
     const bool isReady = offerings.AllChests().Exists(CanOpen), areAllOpened = !isReady && !offerings.HasLockedChests();
-    if (Control()->IsOn() != isReady) SetLocked(GetObject(), GetObject(), !isReady);
+    if (Control()->IsOn() != isReady) SetLocked(/*control*/ GetObject(), /*widget*/ GetObject(), !isReady);
     m_remainingChestText->GetObject().SetActive(!areAllOpened);
     m_updateChestsTimeLeftTimer->GetObject().SetActive(areAllOpened);
     if (areAllOpened) return m_updateChestsTimeLeftTimer->SetFinishTime(offerings.VidezevudOfferingsFinishTime());

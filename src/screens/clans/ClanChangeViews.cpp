@@ -179,11 +179,11 @@ void ClanEditView::Show(CurrentClanController& clan) {
 }
 
 void ClanEditView::ApplyChange(Handler<> apply) {
-    const auto loadAgain = [this] {
+    const auto reloadAfterFailure = [this] {
         ClanPanelUtils::Load(*Panel(), [this](auto token) { return m_controller->Refresh(token); });
     };
     Confirm(Board::ConfirmEditClan, [=, this] {
         apply();
-        Send(m_controller->ChangeClan(), nullptr, loadAgain);
+        Send(m_controller->ChangeClan(), /*onDone*/ nullptr, reloadAfterFailure);
     });
 }

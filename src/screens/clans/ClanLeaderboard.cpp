@@ -30,7 +30,7 @@ Task<LeadersBehaviour::Leaders> ClanLeadersBehaviour::GetLeaders(bool isGlobal, 
                 leaders.Add({.Place = clan.Position, .Name = data->Name, .Trophies = data->LastTrophies});
         }
     } catch (const base::Exception&) {
-        if (ZR_Client::IsRequestFailure(std::current_exception())) throw; // the screen stays as it is
+        if (ZR_Client::IsRequestFailure(std::current_exception())) throw; // cancels the refresh of the screen
         Aldermoor::Logging::AotLog::Warning(std::current_exception(),
                                             "Failed to load the best clans of the last season.");
     }

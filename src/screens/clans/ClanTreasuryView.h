@@ -91,7 +91,7 @@ private:
     engine::Handle<engine::SceneObject> _holder;
     base::Ref<engine::SceneObject> _prototype;
 
-    std::set<int32_t> _lastDistributionIncrements; // rows that have received gold left over by rounding
+    std::set<int32_t> _lastDistributionIncrements; // indices of rows that have received gold left over by rounding
     BXList<engine::Handle<Row>> _scrollItems;
     base::Ref<CurrentClanController> m_controller;
 };

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "screens/friends/FriendRows.h"
-#include "screens/friends/PlayerCards.h"
+#include "screens/friends/PlayerCardRequests.h"
 #include "screens/shared/MainScreen.h"
 #include "screens/shared/ReturnState.h"
 #include "ui/inputs/InputFieldAdapter.h"
@@ -50,7 +50,7 @@ private:
     BXList<ContextItemType> m_friendContextItemType;
     int32_t m_firstCreateItemsCount = 5, m_loadItemsCount = 2;
 
-    PlayerCards m_cards{PlayerCards::List::Friends, [this](const auto& cards) { OnCards(cards); }};
+    PlayerCardRequests m_cards{PlayerCardRequests::List::Friends, [this](const auto& cards) { OnCards(cards); }};
     BXList<Card> m_pendingCards;      // players without a row yet
     int32_t m_countFriendsToShow = 0; // the number of pending cards whose rows may be created now
     BXDictionary<int32_t, engine::Handle<UIScrollListItem>> m_items;
@@ -100,7 +100,7 @@ private:
     engine::Handle<ZRText> m_inviteHintCount;
     int32_t m_firstCreateItemsCount = 25, m_loadItemsCount = 10;
 
-    PlayerCards m_cards{PlayerCards::List::Search, [this](const auto& cards) { OnCards(cards); }};
+    PlayerCardRequests m_cards{PlayerCardRequests::List::Search, [this](const auto& cards) { OnCards(cards); }};
     SearchTabState m_state{};
     SearchTabState m_requestedState{}; // what to show when the results arrive; None if it is shown already
     BXList<int32_t> m_foundAccounts;

@@ -3,8 +3,8 @@
 #include "async/Task.h"
 #include "ui/panels/UIBehaviour.h"
 
-/// Invites the player's friends from the social network where they are signed in. If the player isn't signed in
-/// anywhere, opens the page where they can do so.
+/// Invites friends from the social network that the player is signed in to. If the player isn't signed in to any, opens
+/// the page for signing in.
 class InviteFriendsButton final : public UIBehaviourBase {
 public:
     void OnInit() override;

@@ -139,7 +139,8 @@ void ProfileGroupMemberView::ShowContextMenu() {
     });
 }
 
-/// Options for the leader of the group. A selected option checks again who is the leader: that may have changed.
+/// Options that only the leader of the group can use. Each option checks this when it is selected, because the leader
+/// may have changed since the menu was opened.
 PlayerMenu::CustomOptions ProfileGroupMemberView::GetAdminOptions() const {
     using enum ContextItemType;
     const int32_t account = m_card->AccountId; // the slot may show another player by the time an option is selected
@@ -159,7 +160,7 @@ PlayerMenu::CustomOptions ProfileGroupMemberView::GetAdminOptions() const {
     };
     const auto cancelInvite = [=] { PlayerActions::CancelInviteInBattleGroup(account); };
     return {makeOption(KickFromGroup, isAdmin, expel), makeOption(AssignGroupAdmin, canLead, makeAdmin),
-            makeOption(CancelBattleGroupInvite, true, cancelInvite)};
+            makeOption(CancelBattleGroupInvite, /*isOffered*/ true, cancelInvite)};
 }
 
 /// Ignores request failures: the group then stays as it is.

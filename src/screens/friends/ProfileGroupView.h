@@ -1,7 +1,7 @@
 #pragma once
 
 #include "client/avatars/UIAvatar.h"
-#include "screens/friends/PlayerCards.h"
+#include "screens/friends/PlayerCardRequests.h"
 #include "screens/shared/players/PlayerCard.h"
 #include "screens/shared/players/PlayerInfoBehaviour.h"
 
@@ -54,6 +54,6 @@ private:
     BXList<engine::Handle<ProfileGroupMemberView>> _memberViews;
     BXList<ContextItemType> _memberContextMenuItems;
 
-    PlayerCards m_cards{PlayerCards::List::BattleGroup, [this](const auto& cards) { OnCards(cards); }};
+    PlayerCardRequests m_cards{PlayerCardRequests::List::BattleGroup, [this](const auto& cards) { OnCards(cards); }};
     BXList<int32_t> m_shownIds;
 };

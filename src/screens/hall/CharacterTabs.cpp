@@ -57,7 +57,7 @@ void GreatHallCharacterAbilitiesTab::OnAppearStart() {
 void GreatHallCharacterAbilitiesTab::SetCharacter(const ZR_Core::ICharacterInfo& hero,
                                                   const PlayerHeroes* otherPlayer) {
     m_ownHeroId = hero.Character && !otherPlayer ? hero.Character->DBID : 0;
-    m_heroStats.Refresh(hero, otherPlayer, /*areOnPlayersShip*/ true);
+    m_heroStats.Refresh(hero, otherPlayer, /*usesLocalFigurehead*/ true);
     const auto balance = Balance().GetCharacterBalance(ToCharacterViewType(hero.CharacterType()));
     const auto abilityAt = [&](CharacterEffectType type, int32_t ZR_Core::CharacterDesc::*level) {
         return Balance().GetAbility(type, hero.Character ? hero.Character->*level : 1);

@@ -78,7 +78,7 @@ private:
     engine::Handle<Stage> m_stage;
     engine::Handle<BezierCurveController> _characterBezierCurveController;
     base::Ref<engine::SceneObject> _characterItemTemplate;
-    BXList<CharacterOrderSettings> _orderSettings; // a character without an entry has the number of its type
+    BXList<CharacterOrderSettings> _orderSettings; // the Order of unlisted characters is the number of their type
     engine::Handle<ZRText> _characterNameLabel, _descriptionLabel;
     engine::Handle<engine::SceneObject> _hireDummy;
     engine::Handle<engine::SceneObject> m_owned; // shown instead of _hireDummy for a premium character that is hired

@@ -96,6 +96,7 @@ void ComicsBundleScrollItem::ShowOffer(CharacterType type) const {
     m_fullPrice->SetInfo(hall.GetPrice(type, /*level*/ 1, /*withDiscount*/ false, /*withPersonalOffer*/ true),
                          ResourceType::Premium, /*useEnoughResourceColor*/ false);
     m_offerPersentLabel->SetText(base::Format("-{0}%", percent));
+    // The timer is for the personal offer, not for the discount.
     const auto offer = Village().PersonalOffersController->TryGetPersonalOffer(
         Balance().GetCharacterBalance(ToCharacterViewType(type))->OfferType);
     m_timer->GetObject().SetActive(bool(offer));

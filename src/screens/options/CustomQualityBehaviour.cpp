@@ -86,7 +86,7 @@ void CustomQualityBehaviour::OnInit() {
     for (const ToggleInfo& row : Toggles)
         m_subscriptions.Add((this->*row.Widget)->EventToggleStateChanged, [&row](bool isOn, auto& toggle) {
             CustomSettings().UpdatePendingSettings(row.Name, isOn);
-            toggle.SetInitialToggleValue(isOn); // without an animation
+            toggle.SetInitialToggleValue(isOn); // skips the animation
         });
     for (const SwitchInfo& row : Switches)
         m_subscriptions.Add((this->*row.Widget)->EventSwitched, [&row](int32_t index) {

@@ -10,7 +10,7 @@ public:
     RECORD(KeyTester)
 
 private:
-    // Any of these lights up the widget.
+    // Any of these inputs shows m_pressed.
     BXList<std::string> m_axes;
     BXList<engine::Key> m_keys;
     BXList<engine::MouseButton> m_mouseButtons;

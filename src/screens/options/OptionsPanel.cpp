@@ -42,7 +42,7 @@ void OptionsScrollItem::SetSelection(bool isSelected) {
 
 struct OptionsPanel::Tab {
     OptionsSubpanelType Type;
-    Page OptionsPanel::*Page = nullptr; // null if the tab does something else
+    Page OptionsPanel::*Page = nullptr; // null if the tab doesn't always show a page, see ShowSubpanel
     bool IsListed = true;
 };
 
@@ -111,8 +111,8 @@ void OptionsPanel::Hide() {
 // ---- Pages
 
 void OptionsPanel::OnOptionSelected(OptionsScrollItem& tab) {
-    const bool hasPage = base::FindRow(Tabs, &Tab::Type, tab.OptionsType()).Page;
-    if (hasPage && m_selectedOptionsItem == engine::Handle(tab)) return; // other tabs react to each click
+    const bool alwaysShowsPage = base::FindRow(Tabs, &Tab::Type, tab.OptionsType()).Page;
+    if (alwaysShowsPage && m_selectedOptionsItem == engine::Handle(tab)) return; // other tabs react to each click
     if (m_selectedOptionsItem) m_selectedOptionsItem->SetSelection(false);
     m_selectedOptionsItem = tab;
     tab.SetSelection(true);

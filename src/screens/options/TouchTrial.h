@@ -17,7 +17,7 @@ private:
     Vector3f m_restPosition;
 };
 
-/// A small preview of the battle buttons in the selected layout.
+/// A small copy of the battle buttons in the selected layout, to test how well the thumb reaches them.
 class ButtonLayoutPreview final : public UIBehaviourBase {
 public:
     void Refresh();

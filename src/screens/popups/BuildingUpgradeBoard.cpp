@@ -44,5 +44,5 @@ void ZRUpgradeBuildingMessageBoard::SetSettings(const MessageBoardPanelSettings&
     SetSprite(m_oldBuildingImage, boardSettings.OldBuildingImagePath);
     SetSprite(m_newBuildingImage, boardSettings.NewBuildingImagePath);
     engine::SceneObject& yes = Buttons()[0]->GetObject();
-    SetLocked(yes, yes, !boardSettings.IsUpgradeAvailable);
+    SetLocked(/*control*/ yes, /*widget*/ yes, !boardSettings.IsUpgradeAvailable);
 }

@@ -257,6 +257,7 @@ void MessagesController::ShowBattleReward(IBattleResultsPanel& panel) {
     if (reward.LeagueNumber > 0 && !reward.IsEmpty()) m_pending.LeagueRewards.push_back(reward);
 }
 
+/// Each notification task is a new level of the player.
 bool MessagesController::ShowLevelUp() {
     const auto& tasks = PlayerTasks().NotificationTask();
     const auto found = std::ranges::find_if(
@@ -437,7 +438,7 @@ bool MessagesController::TryShowNews() {
 
 // ---- Other messages
 
-/// A discount on a character starts when its offer is shown.
+/// Offers a discount on a character. It applies only after the player has seen this message.
 bool MessagesController::TryShowPersonalOffer() {
     if (!PlayerTutorial().IsGreatHallCompleted()) return false;
     const auto* const unseen = Village().PersonalOffersController->CurrentOffers().Find([](const auto& offer) {

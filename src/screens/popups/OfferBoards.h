@@ -49,7 +49,7 @@ struct ZRPersonalOfferMessageBoardSettings final : ZRMessageBoardPanelSettings {
     RECORD(ZRPersonalOfferMessageBoardSettings)
 };
 
-/// Shows the first offer, a discount on a character. One button leads to the offer in the Great Hall. Both buttons call
+/// Shows `offers[0]`, a discount on a character. One button leads to the offer in the Great Hall. Both buttons call
 /// `onHide`.
 void ShowOfferMessage(const BXList<base::Ref<ZR_Core::PersonalOfferProgressDesc>>& offers, Handler<> onHide);
 

@@ -94,7 +94,7 @@ private:
     bool m_isChoosingReplaced = false; // the player is choosing the emote to replace
 };
 
-/// A preview of an emote, for layouts. Not used by any template yet.
+/// The picture of an emote. Not used by any template yet.
 class EmojiCollectionItem final : public UIBehaviourBase {
     RECORD(EmojiCollectionItem)
 

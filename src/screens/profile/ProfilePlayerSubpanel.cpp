@@ -87,8 +87,7 @@ void ProfilePlayerSubpanel::OnNetworkLoggedOut(AvatarType networkPicture) {
 
 // ---- Name
 
-/// True for the name of players who haven't chosen one yet. They can change it for free, so the board shows them no
-/// price.
+/// True for the name of players who haven't chosen one yet.
 static bool IsDefaultName(const std::string& name) { return name == "Player"; }
 
 static Cost GetRenameCost() { return {Rules().RenameAccountCostResourceType, PlayerSession().RenameCost()}; }
@@ -110,6 +109,7 @@ void ProfilePlayerSubpanel::OnChangeNameClick() {
 }
 
 void ProfilePlayerSubpanel::ShowRenameMessage(const std::string& startName) {
+    // -1: this change is free.
     const int32_t cost = IsDefaultName(PlayerSession().PlayerName()) ? -1 : Rules().RenameAccountCost;
     // The board reads the first five arguments; the third says that a player is renamed, not a hero. The last two are
     // for its text.

@@ -24,8 +24,7 @@ BXList<ArenaType> ArenaSelectorUtils::DisplayableArenaTypes() {
 
 BXList<ArenaType> ArenaSelectorUtils::SelectableArenas() { return ArenaTypesEnabled().FindAll(IsSelectableArena); }
 
-/// Sets, when the program starts, which arenas the player can select. Until the player changes the selection, it
-/// contains all of them.
+/// Installs the function that selects arenas for players who haven't chosen any yet: all that they can select.
 static const auto registeredSelectableArenas = SelectedStorage::SelectableArenas = [] {
     return HasVillage() ? ArenaSelectorUtils::SelectableArenas() : ArenaTypesEnabled().FindAll(IsForPlayers);
 };

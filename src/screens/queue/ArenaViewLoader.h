@@ -10,7 +10,7 @@ public:
     /// Returns the archive of an arena's scene. Throws KeyNotFoundException for a disabled arena.
     static const std::string& ArenaPath(ArenaType arena);
 
-    /// Throws NotSupportedException if `card` is neither a single arena nor the random one.
+    /// `card` must be a single arena or the random one.
     void Init(ArenaViewBase& card);
 
     bool Loaded = false;

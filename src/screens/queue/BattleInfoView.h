@@ -34,6 +34,7 @@ private:
 class BattleInfoGlyphView final : public UIBehaviour {
 public:
     void OnInit() override;
+    /// Called when a glyph changes in any slot of the locket. Ignores all slots except `_index`.
     void UpdateGlyph(int32_t index, const base::Ref<VillageGlyph>& previous, const base::Ref<VillageGlyph>& glyph);
     RECORD(BattleInfoGlyphView)
 

@@ -76,7 +76,7 @@ void BattleQueuePanel::Hide() {
 
 void BattleQueuePanel::CreateHideAsyncWaiters() {
     ZROverlayPanel::CreateHideAsyncWaiters();
-    Waiters.Add(base::Make<TimerWaiter>(m_closingDelayOnCancel));
+    Waiters.Add(base::Make<TimerWaiter>(m_closingDelayOnCancel)); // in spite of its name, delays every closing
     if (m_battleCanceled) ReleaseInput();
 }
 
@@ -153,7 +153,8 @@ void BattleQueuePanel::UpdateInfoLabel() {
     m_infoLabel->SetText(Text(text, std::max(int32_t(end - TimeManager::Time), 0)));
 }
 
-/// Only rated battles change trophies.
+/// Shows the trophies that the player can win or lose. Hidden in unrated battles and for new players, who get the same
+/// number for a win and a defeat.
 void BattleQueuePanel::ShowTrophies() {
     m_exceptedRewardContainer->SetActive(Search().Current()->BattleMode == BattleMode::Rating &&
                                          !ArenaSelectorUtils::IsNovice());

@@ -32,7 +32,6 @@ DESCRIBE(RaidSettingsView, Base<UIBehaviour>, _playerRaidInfo, _opponentRaidInfo
 
 // ---- Weekly mode
 
-/// Converts times that designers have set in milliseconds.
 static std::string MillisecondsToSeconds(const std::string& value) {
     const auto milliseconds = base::TryParse<int32_t>(value);
     return milliseconds ? base::ToText(*milliseconds / 1000) : "";
@@ -41,6 +40,7 @@ static std::string MillisecondsToSeconds(const std::string& value) {
 void WeeklyModifierView::UpdateModifier(const ZR_Core::BattleModDesc* mod) {
     GetObject().SetActive(mod);
     if (!mod) return;
+    // The texts use {1} for values that are in milliseconds, and {0} for all others.
     _modifierDescription->SetText(
         StringExt::SetMessageArgs(StringExt::Translate(base::Format("weekly_mod_desc_{0}", mod->ModType)),
                                   mod->ModValue, MillisecondsToSeconds(mod->ModValue)));

@@ -29,6 +29,7 @@ public:
     using League = ZR_Core::BalanceRecord<ZR_Core::ILeagueSettings>;
 
     void OnInit() override;
+    // `from` and `to` are the ends of the mark's part of the track.
     void SetRewardInfo(const League& league, int32_t rewardIndex, float from, float to);
     void SetEmptyInfo(const League& league, int32_t value, float from, float to);
     void OnRewardTakeClicked() { TakeReward(m_league->Number, m_rewardIndex); }

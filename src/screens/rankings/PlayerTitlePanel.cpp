@@ -144,7 +144,7 @@ void PlayerTitlePanel::OnVIPPointsChanged(int32_t) {
 
 void PlayerTitlePanel::OnCloseClick() { SubpanelsContainer::Close(); }
 
-// ---- Player's title
+// ---- Player's title (m_currentTitle is the selected one)
 
 void PlayerTitlePanel::UpdateCurrentTitle() {
     const int32_t points = Village().VIPPoints();

@@ -28,7 +28,7 @@ public:
     void SetTitle(const ZR_Core::BalanceRecord<ZR_Core::VIPStatusDesc>& title);
     const ZR_Core::BalanceRecord<ZR_Core::VIPStatusDesc>& Title() const noexcept { return m_title; }
     ZR_Core::VIPStatus Status() const { return m_title->VIPStatus; }
-    /// Also invokes the event if the title was already selected.
+    /// If `isSelected`, raises EventTitleSelected, even if the title was already selected.
     void SetSelected(bool isSelected);
     void SetIsPlayerTitle(bool isPlayerTitle);
     RECORD(PlayerTitleScrollItem)

@@ -31,7 +31,8 @@ private:
     engine::Handle<ControlInput> m_input;
     RaycastClicker::Desc m_clickerDesc;
     engine::Handle<CameraJoysctick> m_leftStick, m_rightStick;
-    Vector2f m_cameraMoveSencitivity, m_cameraRotateSencitivity; // in metres and degrees for a fully deflected stick
+    // In metres and degrees per frame, for a fully deflected stick.
+    Vector2f m_cameraMoveSencitivity, m_cameraRotateSencitivity;
 
     BXList<base::Ref<RaycastClicker>> m_clickers;
 };

@@ -169,7 +169,7 @@ void BattleResultsPanel::ShowTrophies() {
         _trophiesProgressAnimationController->ShowReason("lbl_trophies_by_might");
 }
 
-/// Explains how the battle's result has changed the loot. The league's bonus has its own board.
+/// Explains how the battle's result has changed the loot.
 static std::string GetLootNote(const BattleResultsPanel::Reward& result) {
     if (result.BattleEndReason == BattleEndReason::Parity) return "";
     if (result.IsWon) return StringExt::Translate("lbl_loot_of_winners");
@@ -247,8 +247,8 @@ std::string BattleResultsPanel::GetUnlockedText() const {
     return levelText;
 }
 
-/// Returns the first reward of a completed tutorial task, which the player can claim in the village, even after a
-/// defeat. Null if there is none.
+/// Returns the first reward of a completed tutorial task, which the player can claim in the village. Null if there is
+/// none.
 static const ZR_Core::RewardDesc* FindTaskReward() {
     const auto task = PlayerTasks().FirstTutorialTask();
     const bool isWaiting = task && task->IsCompleted() && !task->IsRewardTaken() && !task->Rewards().empty();

@@ -9,8 +9,8 @@
 
 bool PlayerTrophiesProgress::CanUpgrade() const {
     if (m_isFalling) return true;
-    const float maximum = Balance().GeneralSettings->TrophiesCalculator.T3;
-    return float(CurrentValue()) != maximum && (Next() || CurrentValue() < MaxValue());
+    const float maxTrophies = Balance().GeneralSettings->TrophiesCalculator.T3;
+    return float(CurrentValue()) != maxTrophies && (Next() || CurrentValue() < MaxValue());
 }
 PlayerTrophiesProgress::Level PlayerTrophiesProgress::GetNext(const ZR_Core::ILeagueSettings& league) const {
     return Balance().GetNextLeagueSettings(league);

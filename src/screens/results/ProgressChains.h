@@ -14,7 +14,7 @@ public:
     }
     int32_t MinValue() const override { return Current()->Value.MinCount; }
     int32_t MaxValue() const override { return Current()->Value.MaxCount; }
-    /// False at the maximum number of trophies, unless the player has lost some.
+    /// False at the maximum number of trophies, unless they are falling.
     bool CanUpgrade() const override;
     bool IsClampedInCurrentLevelRange() const override { return false; }
 

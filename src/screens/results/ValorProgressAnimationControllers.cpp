@@ -164,7 +164,7 @@ void CharacterValorProgressAnimationController::SetInfo(int32_t currentValor, in
     ShowCurrentValor();
     _data->ToNextLevel();
     UpdateDataInfo(*_data); // the level that the character had in the battle
-    ShowShipLevelLimit();   // a larger ship has a higher limit: otherwise, the results would leave the character out
+    ShowShipLevelLimit();   // a larger ship would help: characters at the highest limit aren't in the results
 }
 
 void CharacterValorProgressAnimationController::ShowShipLevelLimit() {

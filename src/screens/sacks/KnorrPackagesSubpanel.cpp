@@ -121,7 +121,8 @@ void KnorrPackagesSubpanel::OnUnpackAllButtonClick() {
     m_sacksUnpackingController->UnpackEntireSack(m_chooser->Count());
 }
 
-/// m_unpackAllButton now takes out the remaining contents at once. It is hidden if the player has already pressed it.
+/// If the player tapped the sack, m_unpackAllButton now takes out its remaining contents at once. If they pressed the
+/// button instead, it is hidden.
 void KnorrPackagesSubpanel::OnSackUnpackingStarted() {
     m_isUnpack = true;
     m_blackoutDummy->SetActive(true);

@@ -24,7 +24,7 @@ public:
 private:
     void OnHideStart() override;
 
-    /// Returns null if there are no sacks of this type.
+    /// Returns null unless the type is Material or Rune.
     engine::Handle<UnpackableSack> InstantiateSack(CraftingResourceType type);
     StageTransform Center() const;
     Vector3f GetHeaderPosition(CraftingResourceType type) const;

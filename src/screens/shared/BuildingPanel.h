@@ -55,8 +55,8 @@ struct IBuildingComponent {
     virtual ::IBuildingPanel* BuildingPanel() const = 0;
 };
 
-/// A widget that follows the building of its panel, for example BuildingWidget<UIScrollList>. On other panels, it
-/// does nothing.
+/// A widget that follows the building of its panel, for example BuildingWidget<UIScrollList>. On panels that
+/// aren't an IBuildingPanel, it behaves like its base class.
 template <class Widget> class BuildingWidget : public Widget, public IBuildingComponent {
 public:
     void OnInit() override {

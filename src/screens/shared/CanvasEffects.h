@@ -15,8 +15,8 @@ struct CanvasEffectSettings {
     float SizeMultiplier = 1;        ///< for the size of the particles; ignored if it isn't positive
     RECORD(CanvasEffectSettings)
 
-    /// Plays the effect at the origin and in the layer of `parent`. Does nothing if the name is empty or unknown, or if
-    /// `parent` is inactive. `reference` and the result are those of EffectManager::PlayEffect.
+    /// Plays the effect at the origin and in the layer of `parent`, and returns a reference to it. Stops the effect
+    /// that `reference` belongs to, if any. Does nothing if the name is empty or unknown, or if `parent` is inactive.
     EffectManager::Reference Play(const std::string& name, const engine::Handle<engine::SceneObject>& parent,
                                   EffectManager::Reference reference) const;
     void ApplyTo(engine::ParticleSystem& particles, const engine::ParticleSystem& original) const;

@@ -83,7 +83,7 @@ static ContextButtonSettings GetAdOption(int32_t seconds, ZR_Core::Analytics::An
             [speedUp] {
                 if (HasVillage()) speedUp.SafeInvoke();
             },
-            /*syncFrame*/ true); // waits for the next frame
+            /*syncFrame*/ true); // the callback runs in the frame after the advert
     };
     return {.Name = StringExt::Translate("lbl_watch_ad"),
             .Callback = watch,

@@ -54,7 +54,7 @@ private:
     void Step(int64_t count) { UpdateCount(m_count + m_direction * count, /*notify*/ true); }
 
     engine::Handle<ZRText> _countLabel;
-    engine::Handle<engine::InputField> _countInput; // replaces the label
+    engine::Handle<engine::InputField> _countInput; // optional; the label isn't used if this is set
     engine::Handle<BX::Core::Engine::UILegacy::Control> _incrementButton, _decrementButton;
     engine::Curve _automaticEnrollmentCurve; // steps per second, by how long the button has been pressed
 

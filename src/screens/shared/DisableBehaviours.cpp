@@ -99,7 +99,7 @@ void TutorialDisableBuildingBehaviour::OnEnabledControlClick() {
     DisableBehaviour::OnEnabledControlClick();
     if (IsEnabled()) return;
     if (auto* const menus = dynamic_cast<ZR_Client::UI::Village::MenuHeader*>(Panel().Get()))
-        menus->HideCurrentMenu(nullptr); // the button is part of the menu
+        menus->HideCurrentMenu(nullptr); // the menu that contains this button
     OnShowPrompt();
 }
 

@@ -23,7 +23,8 @@ protected:
     virtual void OnEnabledControlClick();
     bool IsEnabled() const noexcept { return m_enabled; }
 
-    engine::Handle<engine::SceneObject> m_enabledDummy, m_disabledDummy; // shown while unlocked, and while locked
+    // One is shown while unlocked, the other while locked.
+    engine::Handle<engine::SceneObject> m_enabledDummy, m_disabledDummy;
 
 private:
     engine::Handle<BX::Core::Engine::UILegacy::Control> m_enabledControl;

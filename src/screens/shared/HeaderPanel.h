@@ -7,7 +7,7 @@
 #include "screens/shared/players/PlayerInfoBehaviour.h"
 #include "screens/shared/prices/UpgradeBuildingBehaviour.h"
 
-/// Rewards that fly to their counters in the header.
+/// Rewards that fly to their counters in the header. `Valor` is the player's fame.
 ENUM(ResourceAnimationType, int32_t, Valor, Trophies, Gold, Silver, Medals, Cards)
 
 /// The chat bar in the header.
@@ -49,8 +49,8 @@ public:
     virtual const engine::Handle<PlayerInfoBehaviour>& PlayerInfoBlock() const = 0;
     virtual const engine::Handle<UpgradeBuildingBehaviour>& BuildingUpgradeBehaviour() const = 0;
     virtual void ShowCommunicationsBar(bool isShown) = 0;
-    /// Blocks all clicks on the header with a dark surface. If `syncSprites` is set, the surface takes its colour, and
-    /// `isSyncPos` moves the surface to the upper edge of this sprite.
+    /// Blocks all clicks on the header with a dark surface. If the sprite `syncSprites` is set, the surface takes that
+    /// sprite's colour, and `isSyncPos` moves the surface to the sprite's upper edge.
     virtual void SetBlockForClicks(bool isBlock, engine::Handle<engine::SpriteRenderer> syncSprites = {},
                                    bool isSyncPos = false) = 0;
     // Move the whole header off the screen and back.

@@ -32,7 +32,7 @@ private:
 
     bool m_isCameraActive = true;                              // whether the player can move the village's camera
     BXList<engine::Handle<UIBehaviourBase>> m_animatedObjects; // in order of registration
-    bool m_isAnimShow = false;
+    bool m_isAnimShow = false;                                 // whether the animated objects are shown
 };
 
 /// A panel that covers everything else, such as the battle results. Enables the message boards' camera while it is

@@ -11,7 +11,7 @@ int32_t CountGlyphs(CharacterEffectType glyph);
 /// True if the level of the shrine is high enough for the glyph.
 bool IsAvailable(CharacterEffectType glyph);
 
-/// A glyph slot. Shows the glyph's picture, its type and its effect.
+/// A glyph slot. Shows the glyph's picture, its name, and a stone that marks it as an active or a passive glyph.
 class GlyphView final : public engine::Component {
 public:
     /// `look` contains additional data to display.

@@ -73,7 +73,8 @@ private:
     engine::Handle<engine::SceneObject> m_maxEffectDummy; // contains _maxEffectToggle and its text
     engine::Handle<UIToggleBehaviour> _maxEffectToggle;   // ends the automatic mode at the maximum level
     int32_t _minGlyphsToAutostart = 2;
-    float _autoSelectionDecisionTime = 0.8f, _autoSelectionShowTime = 0.8f; // seconds before it selects and confirms
+    // Seconds until the automatic mode selects an option, and then until it confirms the selection.
+    float _autoSelectionDecisionTime = 0.8f, _autoSelectionShowTime = 0.8f;
     BXList<Slot> _optionSlots;
     engine::Handle<engine::SceneObject> m_covered; // hidden while this view is shown
 

@@ -102,7 +102,7 @@ ReplaceState CraftingMainMaterialSlot::GetReplaceState(const engine::Handle<IRep
     return engine::As<CraftingMainMaterialSlot>(object) ? ReplaceState::Neutral : ReplaceState::CanNotBePlaced;
 }
 
-/// The material can only be dragged out of the slot.
+/// Material from this slot can only be removed, not dropped on another slot.
 ReplaceState CraftingMainMaterialSlot::GetReplaceState(const engine::Handle<IReplaceableTarget>& target) const {
     return engine::As<DragTargetForRemove>(target) ? ReplaceState::CanBePlaced : ReplaceState::Neutral;
 }

@@ -27,7 +27,7 @@ public:
     }
     void SetEquipment(const ShownEquipment& equipment) override;
     const Equipment& EquipmentItem() const noexcept { return m_item; }
-    /// Equips the item on the character in the other half of the screen.
+    /// Equips the item on `target`, which is a slot or a character in the other half of the screen.
     void EquipItem(const engine::Handle<IReplaceableTarget>& target) const;
 
     // Button handlers.

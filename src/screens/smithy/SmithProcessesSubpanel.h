@@ -45,6 +45,7 @@ public:
     void ProcessSelected(SmithProcessBehaviour& entry);
     /// Animates the removal of an entry, then calls `then`, which cancels the process.
     void CancelProcess(std::function<void()> then);
+    /// Called by the button "Forge more".
     void OnForgeClick() { Container()->ShowStartSmith(); }
     RECORD(SmithProcessesSubpanel)
 

@@ -34,7 +34,7 @@ void SchemeScrollItem::SetDesc(const BalanceRecord<ZR_Core::RecipeDesc>& recipe)
 }
 
 void SchemeScrollItem::Refresh() {
-    int32_t running = 0, waiting = 0;
+    int32_t running = 0, waiting = 0; // waiting: already forged, but the inventory is full
     for (const auto& [index, process] : PlayerSmithy().Processes())
         if (process->Recipe.ID == m_recipe->ID) ++(process->IsRunning() ? running : waiting);
     EquipmentLook look = EquipmentLook::Of(*m_recipe, MaterialQuality::Any);

@@ -64,7 +64,7 @@ void SuppliesSubpanel::OnMaterialClick(MaterialBehaviour& material) {
     craft->MainSlot().ResetSelection();
     ResetMaterials();
     material.SetFirstSelected(canApply);
-    ReplaceController::Instance().SetObject(material);
+    ReplaceController::Instance().SetObject(material); // a tap on the main slot then puts it there, if it fits
     if (canApply) craft->MainSlot().SetSecondSelected();
 }
 

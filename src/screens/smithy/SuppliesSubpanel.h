@@ -16,7 +16,7 @@ public:
     void Show() override;
     void ResetSelection() override;
 
-    /// Marks the materials of this type.
+    /// Marks the materials of this type. Despite the name, there are no tabs.
     void SetMaterialsTab(ZR_Core::MaterialType type);
     void OnMaterialClick(MaterialBehaviour& material) override;
     void OnMaterialApplied(MaterialBehaviour& material) override;

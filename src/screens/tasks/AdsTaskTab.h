@@ -58,6 +58,6 @@ private:
     engine::Handle<engine::SceneObject> m_attentionIcon; // shown until the player has seen the offer
 
     bool m_hasOfferRow = false;                       // also true before the list has created the row
-    engine::Handle<AdTaskScrollItem> m_offerRow;      // null until there is an offer; beginners get none
+    engine::Handle<AdTaskScrollItem> m_offerRow;      // null until the list has created it
     BXList<engine::Handle<AdTaskScrollItem>> m_items; // the rows of the series, in order
 };

@@ -99,7 +99,8 @@ class BattlePassSkipLevelBehaviour final : public BattlePassWidget {
 public:
     void OnInit() override;
     void UpdateInfo() override;
-    std::string UpdateNextLevelOpenTime() const; ///< returns the new text
+    /// Returns the text with the time until the next level is unlocked.
+    std::string UpdateNextLevelOpenTime() const;
     void OnSkipButtonClick();
 
     Duskel::Async::Task<> PlayRemoveAnimation(base::CancellationToken token) {

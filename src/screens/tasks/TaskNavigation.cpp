@@ -131,6 +131,7 @@ constexpr Route Routes[] = {
     {GeneralTaskTakeTrophies, CanFight, ToBattleMode<BattleMode::Rating>, nullptr},
     {GeneralTaskUpgradePlayer, CanFight, ToBattle, nullptr},
     {GeneralTaskHireCharaters, Always, ToSquad<CharactersSubpanelOpenSourceType::Tasks>, ToHall},
+    // In the balance, tasks of this type only ask for Berserks.
     {GeneralTaskHireCharacterType, Always, ToSquad<CharactersSubpanelOpenSourceType::HireBerserkTask>, nullptr},
     {GeneralTaskUpgradeCharaters, Always, ToSquad<CharactersSubpanelOpenSourceType::Tasks>, nullptr},
     {GeneralTaskUpgradeBuilding, Always, ToUpgrade, ToUpgrade},

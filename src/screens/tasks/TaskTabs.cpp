@@ -214,7 +214,7 @@ void DailyTaskTab::TaskAdded(Tasks::Task& task) {
         m_items.Set(task.ID(), row);
         return;
     }
-    // Daily tasks don't expire for owners of the battle pass.
+    // With the premium battle pass, daily tasks don't expire.
     m_timer->GetObject().SetActive(!PlayerBattlePass().IsPremium());
     m_timer->SetFinishTime(PlayerTasks().DailyTasksFinishTime());
     TaskTab::TaskAdded(task);

@@ -33,7 +33,7 @@ protected:
 
     /// The subscription lasts until the panel is hidden. Also updates the badge immediately.
     virtual void SubscribeToAttentionChanged(TaskControllerClient& tasks) = 0;
-    void OnAttentionChanged(bool isWanted) { m_attentionIcon->SetActive(isWanted); }
+    void OnAttentionChanged(bool hasUnseenReward) { m_attentionIcon->SetActive(hasUnseenReward); }
 
     /// The index for a new task; -1 is the end.
     virtual int32_t GetIndex(const Tasks::Task& task) const = 0;

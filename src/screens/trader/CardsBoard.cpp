@@ -329,7 +329,7 @@ void ZRArtifactsCardMessageBoard::OnActiveButtonClick() {
     m_activateSound.TryPlay(*this);
     if (!IsForNewCards()) return m_settings.CardCallback(m_currentCard.ID);
     if (const auto* const card = PlayerCardList().PlayerCards().Find(m_currentCard.ID))
-        PlayerActions::ApplyCard(*card, nullptr);
+        PlayerActions::ApplyCard(*card, /*choice*/ nullptr);
 }
 
 /// Returns how to show the card's reward, which the host has determined.

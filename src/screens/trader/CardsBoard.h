@@ -60,6 +60,8 @@ private:
     void ShowMissingCard(const ShownCard& card);
     void ShowSoldOut(const ShownCard& card);
     void ShowTimer();
+    /// Returns an active card of the same kind and quality as m_currentCard, or null. If m_settings has a character,
+    /// only finds that character's cards.
     base::Ref<ZR_Core::CardFastExpirience> FindActiveCard() const;
     /// The best active card of the character in m_settings. Null if there is none.
     const ZR_Core::CardFastExpirience* FindBestActiveCard() const;

@@ -77,7 +77,7 @@ void KnorrAssortmentNotifier::OnInit() {
                         Method<&KnorrAssortmentNotifier::UpdateNotification>(this));
     UpdateNotification();
 }
-/// The settings contain the time at which the goods that the player saw last are replaced.
+/// In spite of its name, `...LastRefresh` is the time of the first refresh after the player last saw the goods.
 void KnorrAssortmentNotifier::UpdateNotification() {
     _dummy->SetActive(GameTime() > (_knorrAssortmentType == KnorrAssortmentType::Ammunition
                                         ? TraderSettings().KnorrEquipmentAssortmentLastRefresh

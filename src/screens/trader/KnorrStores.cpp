@@ -100,8 +100,8 @@ void KnorrRingsStoreSubpanel::OnInit() {
     Refresh();
     PlayerActions::ClaimTitleRings();
 }
-/// Claims the title's rings at the next tick after the points have changed. By then, the host knows what the player has
-/// spent, which decides the title.
+/// Claims the title's rings one tick after the points have changed, so that the host first receives the request that
+/// earned the points.
 void KnorrRingsStoreSubpanel::OnTick() {
     if (std::exchange(m_mayHaveNewRings, false)) PlayerActions::ClaimTitleRings();
 }

@@ -27,7 +27,7 @@ void KnorrCardsBehaviour::OnInit() {
         m_scrollList->SetValue(0);
         FillScrollLists();
     });
-    m_subscriptions.Add(cards.EventCardAdded, refill); // also raised when a card is bought
+    m_subscriptions.Add(cards.EventCardAdded, refill);
     m_subscriptions.Add(cards.EventCardActivate, refill);
 }
 

@@ -42,7 +42,7 @@ public:
     /// Returns the quality of the selected material and clears the selection. A material must be selected.
     MaterialQuality GetSelectedMaterialQuality();
 
-    // Nothing here can be used in the other half of the screen.
+    // The goods can't be dropped on the other half of the screen.
     void OnMaterialClick(MaterialBehaviour& material) override;
     void OnMaterialApplied(MaterialBehaviour&) override {}
     bool IsNeighbourExists() const override { return false; }

@@ -13,7 +13,7 @@ using engine::SceneObject;
 DESCRIBE(FlyingRewards::ResourceAnimationSettings, ResourceAnimationType, Template, Target)
 DESCRIBE(FlyingRewards, Base<UIBehaviourBase>, _resourceAnimationSound, _soundTime, _resourceAnimationSettingses)
 
-Vector3f FlyingRewards::GetHeaderPosition(const SceneObject& object) const {
+Vector3f FlyingRewards::ToHeaderView(const SceneObject& object) const {
     const auto screen = object.GetInParents<::Panel>(engine::Inactive::Included);
     if (!screen || !screen->Camera()) return object.Position();
     return Panel()->Camera()->ViewportToWorld(screen->Camera()->WorldToViewport(object.Position()));
@@ -27,7 +27,7 @@ void FlyingRewards::Fly(const BXDictionary<ResourceAnimationType, HeaderPanel::O
         const auto* settings =
             _resourceAnimationSettingses.Find([&](const auto& entry) { return entry.ResourceAnimationType == kind; });
         if (!settings || !start) continue;
-        SceneObject& flight = engine::Instantiate(*settings->Template, {.Position = GetHeaderPosition(*start)});
+        SceneObject& flight = engine::Instantiate(*settings->Template, {.Position = ToHeaderView(*start)});
         flights.emplace_back(flight.Get<ParticleLinearController>(), settings->Target);
     }
     PanelExtentions::ProcessBackgroundTaskAsync(
@@ -58,7 +58,7 @@ void FlyingRewards::FlySack(const SceneObject& original, const SceneObject& spaw
                             int32_t amount, const HeaderPanel::ObjectHandle& target) {
     SceneObject& object = engine::Instantiate(
         original,
-        {.Parent = target->Parent(), .Position = GetHeaderPosition(spawnPoint), .Rotation = spawnPoint.Rotation()});
+        {.Parent = target->Parent(), .Position = ToHeaderView(spawnPoint), .Rotation = spawnPoint.Rotation()});
     object.SetActive(true);
     MovableSack& sack = *object.Get<MovableSack>();
     Panel()->AddBehaviours(object);

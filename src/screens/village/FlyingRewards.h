@@ -28,7 +28,7 @@ private:
 
     Duskel::Async::Task<> Play(std::vector<std::pair<FlyingEffect, HeaderPanel::ObjectHandle>> flights, Token token);
     /// Returns the position in front of the header's camera that appears at the same point of the screen as the object.
-    Vector3f GetHeaderPosition(const engine::SceneObject& object) const;
+    Vector3f ToHeaderView(const engine::SceneObject& object) const;
     void OnSackMoveFinished(MovableSack& sack);
     void OnSackDeInited(UIBehaviourBase& sack);
 

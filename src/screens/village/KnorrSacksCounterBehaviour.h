@@ -5,7 +5,7 @@
 #include "ui/texts/ZRText.h"
 #include "village/Forward.h"
 
-/// Shows how many unopened sacks and cards the player has. When a count grows, its icon plays an effect. A click on a
+/// Shows how many cards and unopened sacks the player has. When a count grows, its icon plays an effect. A click on a
 /// kind of sack shows the player's sacks, or the trader if there are none. A click on the cards shows the trader.
 class KnorrSacksCounterBehaviour final : public UIBehaviourBase {
 public:

@@ -21,7 +21,7 @@ void LockBuildingBehaviour::OnInit() {
     SetEnabled(false);
 }
 
-/// Called for each click on m_enabledControl, even though the building is locked.
+/// Despite its name, this is also called while the building is locked.
 void LockBuildingBehaviour::OnEnabledControlClick() {
     DisableBehaviour::OnEnabledControlClick();
     ShowLockMessage();

@@ -54,7 +54,7 @@ protected:
 private:
     void OnBuildingExteriorRegistered(VillageBuildingRenderer& exterior);
     void OnBuildingExteriorWillBeDeregistered(VillageBuildingRenderer& exterior);
-    void OnBuildingExteriorDeregistered(VillageBuildingRenderer&) {}
+    void OnBuildingExteriorDeregistered(VillageBuildingRenderer&) {} // nothing is left to do
     Bubble& GetBubble(VillageBuildingType building);
 
     void OnTaskCompleted(Tasks::Task& task);

@@ -86,7 +86,7 @@ void VillageBuildingBubbleBehaviour::SetBuilding(VillageBuildingRenderer& exteri
     m_buildingRenderer = exterior;
     VillageBuilding& building = exterior.VillageBuilding();
     const VillageBuildingType type = building.BuildingType();
-    // The shipyard's bubble describes the ship.
+    // The shipyard's bubble shows the shipyard's name, but otherwise describes the ship.
     m_building = type == VillageBuildingType::Shipyard
                      ? base::Ref<VillageBuilding>(&Buildings().GetBuilding(VillageBuildingType::Drakkar))
                      : base::Ref<VillageBuilding>(&building);

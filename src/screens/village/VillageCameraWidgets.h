@@ -3,7 +3,7 @@
 #include "engine/render/Camera.h"
 #include "ui/panels/UIBehaviour.h"
 
-// Widgets in the village's scene that follow one of its cameras.
+// Widgets in the village's scene that turn or grow when one of its cameras moves.
 
 /// Turns to face the camera.
 class LookToVillageBuildingCameraBehaviour final : public UIBehaviourBase {

@@ -210,6 +210,7 @@ void VillageHeaderPanel::ShowBuilding(VillageBuildingType type, PanelContainer::
     m_showBuildingCallback = std::move(callback);
     m_shortcutSubscriptions.Add(UIVillageFrontend::EventPanelShown, Method<&VillageHeaderPanel::OnShortcutEnd>(this));
     bool isPanelOpening = false;
+    // Calls the lambda immediately, or not at all if the current menu can't be closed now.
     HideCurrentMenu([&] { isPanelOpening = m_switchBuilding->BuildingSelected(type); });
     if (!isPanelOpening) ClearShortcut();
 }

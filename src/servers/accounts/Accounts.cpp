@@ -154,7 +154,7 @@ Accounts::Login Accounts::Register(const NewAccount& newAccount, const HashedPas
         if (const TextMessage error = ValidateMail(newAccount.Mail, account.Info.Mail); error != None)
             return Fail(error);
 
-    constexpr int32_t FirstId = 20'001; // bots have IDs below 10,000
+    constexpr int32_t FirstId = 20'001; // bots have lower IDs
     account.Info.ID = static_cast<int32_t>(m_accounts.NewId(FirstId));
     account.Info.CreateDate = Time->UtcNow();
     account.Player.AccountID = account.Info.ID;

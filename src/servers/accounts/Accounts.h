@@ -149,8 +149,8 @@ public:
         return true;
     }
 
-    // ---- Changes by players. Passwords come in plain text; each function returns None or an error. The device on
-    // which a player chooses a new password stays logged in.
+    // ---- Changes by players. Passwords come in plain text, and TextMessage::None means success. The device on which a
+    // player chooses a new password stays logged in.
 
     TextMessage ChangeName(int32_t id, const std::string& name);
     TextMessage ChangePassword(int32_t id, std::string_view old, std::string_view next, std::string_view confirmation,

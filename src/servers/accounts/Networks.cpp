@@ -20,6 +20,7 @@ using enum TextMessage;
 const Network* FindNetwork(AuthorizeType type) {
     using ZR_Core::AccountDesc;
     static constexpr Network networks[] = {
+        // Type, Id, NotVerified, NotEqual, NotLinked, AlreadyLinked, LinkedElsewhere, HasAnother, Closed
         {AuthorizeType::Facebook, &AccountDesc::FacebookID, FacebookTokenNotVerified, FacebookIdNotEqual,
          FacebookAccoundNotExist, FacebookIDAlreadyUsed, FacebookIDAlreadyUsed,
          AccountAlreadyConnectedToAnotherFacebookID, FacebookTokenNotVerified},

@@ -29,8 +29,8 @@ struct Identity {
     TextMessage Error = TextMessage::None; ///< why it wasn't accepted
 };
 
-/// When a client claims an identity at an external service, verifies it before the message is handled. The client's
-/// next messages wait.
+/// When a client's message claims an identity at an external service, the server verifies it before handling the
+/// message. The client's next messages wait.
 void VerifyIdentities(BX::Network::NetworkConnection& server);
 /// Returns the identity that the sender claims, with an Error if it wasn't confirmed. For the handler of the message.
 Identity GetSenderIdentity(const BX::Network::CmdDesc& message);

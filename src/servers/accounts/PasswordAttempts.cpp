@@ -16,15 +16,15 @@ PasswordAttempts::PasswordAttempts(const base::Ref<Store>& store)
 
 Duskel::Async::Task<bool> PasswordAttempts::WaitForTurnAsync(const BX::Network::CmdDesc& login, int32_t account,
                                                              int64_t device) {
-    const auto sender = login.ReceiveInfo().Connection.Lock();
-    if (!sender) return false;
+    const auto connection = login.ReceiveInfo().Connection.Lock();
+    if (!connection) return false;
     if (m_queues.empty()) m_timer.Start(base::Limits::PasswordAttemptInterval, base::Limits::PasswordAttemptInterval);
     AttemptQueue& queue = m_queues[{account, device}];
-    const auto counter = sender->Data.Get<AttemptCounter>();
+    const auto sender = connection->Data.Get<AttemptCounter>();
     // Only the latest attempt of each sender stays in the queue.
     std::erase_if(queue.Waiting,
-                  [&](Attempt& attempt) { return attempt.Sender == counter && attempt.Turn.TrySetResult(false); });
-    const Attempt attempt{counter, login.ReceiveInfo().OnAborted, {}};
+                  [&](Attempt& attempt) { return attempt.Sender == sender && attempt.Turn.TrySetResult(false); });
+    const Attempt attempt{sender, login.ReceiveInfo().OnAborted, {}};
     queue.Waiting.push_back(attempt);
     GrantTurns(queue);
     return attempt.Turn.Task();

@@ -225,7 +225,7 @@ bool Battles::HasEnded(Battle& battle) {
     if (battle.CurrentState == State::Running && BattleFolderLock::IsDecidedIn(battle.Folder))
         return false; // waits for disk space
     AotLog::Error("The host of battle {Id} doesn't stop.", battle.Setup.BattleID);
-    return true;
+    return true; // deleting the Battle object kills the host
 }
 
 std::filesystem::path Battles::FailedBattlesFolder() const { return m_settings.Folder.string() + " without end"; }
@@ -271,8 +271,8 @@ void Battles::ApplyReport(const std::filesystem::path& folder) {
         m_settled.Put(report->BattleID, {report->BattleID});
         for (const auto& action : report->Actions) {
             if (auto* const end = dynamic_cast<ZR_Core::VillageActionBattleEndData*>(action.Data.Get()))
-                // The battle's host uses the machine's clock. The servers' time may be ahead of it now, but perhaps
-                // wasn't yet when the battle ended.
+                // The battle's host uses the machine's clock, which can be behind the servers' time. If that clock was
+                // set back after the battle, the sum could be in the future.
                 end->BattleRewardDesc.When =
                     std::min(end->BattleRewardDesc.When + m_realm->Accounts->Time->Lead(), GameTime());
             m_realm->Villages->ApplyAction(action);

@@ -98,7 +98,7 @@ void Lobby::OnCanConnect(CmdCanConnectLobbyServerDesc& request) {
 /// Closes the connection without sending the reason. If the player has to know it, the village host sends it.
 void Lobby::KickClient(const Ref<Client>& client, DisconnectMessage reason, const std::string& comment) const {
     client->StopListening();
-    const bool hasReconnected = reason == DisconnectMessage::KcOtherDeviceLogined;
+    const bool hasReconnected = reason == DisconnectMessage::KcOtherDeviceLogined; // on the same or another device
     client->Disconnect(
         hasReconnected ? NetTransportCloseStatus::NormalClosure : NetTransportCloseStatus::PolicyViolation, comment);
 }
@@ -126,7 +126,7 @@ StartBattleAnswerType Lobby::Join(int32_t account, const CmdStartBattleDesc& req
     if (!LoadedVillages::HasRules() || m_settings.BattleHosts.empty()) return NotStarted;
     Player& player = m_players[account];
     if (player.SearchingSince || player.CurrentRound) CancelBattle(account, GroupState::SomeoneLeaveFindBattle);
-    m_battles->ReleasePlayer(account); // also releases the player from a battle that has started
+    m_battles->ReleasePlayer(account); // in case the previous search has led to a battle
     const auto [punishedUntil, weeklyMods, trophies] = m_realm->Villages->Modify(account, [](HostVillage& village) {
         return std::tuple(village.ServerData.PunishedUntil, village.WeeklyModeController->ArenaMods(),
                           village.LeagueController().Trophies());
@@ -332,7 +332,7 @@ void Lobby::UpdateRound(const Ref<Round>& round) {
         End(*round, LobbyState::Success);
 }
 
-/// Remembers the other fighters, so that players can find them afterwards.
+/// Remembers who fights, so that the players can find each other afterwards.
 void Lobby::RecordFighters(const Round& round) const {
     for (int32_t side = 0; side < 2; ++side) {
         BXList<int32_t> fighters;
@@ -400,7 +400,7 @@ void Lobby::Punish(int32_t account) const {
 
 /// Ends the search of the player's group. If members of the group are to blame, only they have to get ready again, and
 /// the others wait for them. Otherwise, all members have to. If players outside the group are to blame, clients get the
-/// reason StartBattle, which doesn't end their search: the lobby's answer does that.
+/// reason StartBattle, because `reason` would blame a member of the group.
 void Lobby::StopGroup(int32_t account, GroupState reason, const std::set<int32_t>& spoilers) const {
     const auto group = m_realm->Groups->FindByMember(account);
     if (!group || !group->Desc.ReadyForBattle || !group->Fighters.Contains(account)) return;

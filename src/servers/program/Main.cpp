@@ -24,13 +24,14 @@ constexpr char Usage[] =
     "Usage: %s FOLDER [--content DIR] [--port N] [--alone | --listen ADDRESS]\n"
     "  FOLDER         where accounts, villages, friends and clans are kept\n"
     "  --content DIR  the game's content (default: ./content)\n"
-    "  --port N       the port to listen on (default: the last one used, or any free one)\n"
+    "  --port N       the port to listen on. The default is 8470 with --listen, and otherwise the last one\n"
+    "                 used, or any free one\n"
     "  --alone        for a single player: simulate the logins of Facebook, VK and Apple, where you can sign in\n"
     "                 as anybody\n"
     "  --listen ADDRESS\n"
     "                 let friends on other machines play too. ADDRESS is this machine's address, such as\n"
-    "                 192.168.1.20. Send them the link that is printed. They connect to TCP port N (default: 8470)\n"
-    "                 and to the next eight UDP ports\n";
+    "                 192.168.1.20. Send them the link that is printed. They connect to TCP port N and to the next\n"
+    "                 eight UDP ports\n";
 
 struct Options {
     std::filesystem::path Folder;

@@ -17,7 +17,7 @@ namespace GameServers {
 
 /// The village that new players start with.
 struct FirstVillage : VillageSessionDesc {
-    BXDictionary<std::string, std::string> BattleHosts; ///< the address that answers pings, by cluster
+    BXDictionary<std::string, std::string> BattleHosts; ///< for each cluster of battle hosts, the address to ping
     RECORD(FirstVillage)
 };
 

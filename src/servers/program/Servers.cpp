@@ -92,7 +92,7 @@ void Servers::BeginBattles(const Options& options) {
                                                                         .BalanceVersion = options.Balance->Version()});
     Realm->BattlePlayersCount = 0; // with any value, clients know that there is a lobby
     Master->FindBattle = [battles](int32_t account, const std::string& exitToken) {
-        battles->Leave(account, exitToken);
+        battles->Leave(account, exitToken); // does nothing if the token is invalid
         return battles->FindBattle(account);
     };
 }

@@ -5,7 +5,7 @@
 
 namespace GameServers {
 
-/// The pages behind the links in letters, where players confirm their address or choose a new password.
+/// The pages behind the links in e-mails, where players confirm their address or choose a new password.
 class AccountPages {
 public:
     static constexpr char Path[] = "/account/";

@@ -36,7 +36,7 @@ public:
         const SimulatedNetworkTexts& Texts;
         const std::string& Language;
         Fields &Parameters, &Choice;
-        const HashedPasswords& Hashed;
+        const HashedPasswords& Hashed; ///< for the game account that a first sign-in can create
     };
 
 private:

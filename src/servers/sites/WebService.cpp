@@ -91,10 +91,10 @@ Reply WebService::HandleRequest(const base::HttpRequest& request) const {
 
 base::HttpResponse WebService::Answer(const base::HttpRequest& request) const {
     try {
-        Store::StoreTransaction transaction(*m_accounts->Store);
+        Store::StoreTransaction transaction(*m_accounts->Store); // rolled back if the request is refused
         const Reply reply = HandleRequest(request);
         transaction.Commit();
-        m_accounts->Store->Save();
+        m_accounts->Store->Save(); // for callers other than operator(), which saves by itself
         return {.Code = reply.Code, .Body = base::ToBytes(base::AsBytes(reply.Json))};
     } catch (const Refusal& refusal) {
         base::HttpResponse response{.Code = refusal.Code, .Body = base::ToBytes(base::AsBytes(refusal.Message()))};

@@ -78,7 +78,7 @@ class WebService {
 public:
     WebService(base::Ref<Accounts> accounts, std::vector<std::vector<WebRoute>> tables);
 
-    /// Answers a request to a Gateway.
+    /// Called by the Gateway. Runs Answer on the store's thread.
     Duskel::Async::Task<base::HttpResponse> operator()(const base::HttpRequest& request) const;
     /// Answers the request immediately. Must be called on the store's thread.
     base::HttpResponse Answer(const base::HttpRequest& request) const;

@@ -43,8 +43,8 @@ public:
     void SetReady(const BXList<int32_t>& accounts, PlayerState state, GroupState reason) const;
     /// The leader of a group is ready, and waits for others.
     ActionNative<const ZR_Core::BattleGroupDesc&> EventLeaderWaits;
-    /// Called when the group's settings have changed: the members who were ready had agreed to another battle.
-    /// Unless the whole group was ready, the leader, who has made the change, stays ready.
+    /// Called when the leader has changed the group's settings. Marks the other members as not ready, since they had
+    /// agreed to the previous settings. If the whole group was ready, the leader isn't ready any more either.
     void RequireReadyAgain(int32_t leader) const;
     /// Marks all members of a player's group as not ready. If anybody was ready, all are notified with `reason`. Does
     /// nothing if the group is already going to a battle without this player.

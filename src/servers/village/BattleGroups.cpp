@@ -101,7 +101,7 @@ std::optional<int32_t> BattleGroups::RemoveInvitation(int32_t invited, int32_t i
 std::optional<BattleGroup> BattleGroups::Leave(int32_t account) {
     std::optional<BattleGroup> group = FindByMember(account);
     if (!group) return {};
-    const bool isLeftOut = group->IsLeftOut(account);
+    const bool isLeftOut = group->IsLeftOut(account); // whether the others go to the battle without this player
     group->Desc.Players.Remove(account);
     if (std::ranges::all_of(group->Desc.Players.Keys(), IsBotAccount)) {
         m_groups.Remove(group->Desc.BattleGroupID);
@@ -145,7 +145,8 @@ BattleGroup BattleGroups::UpdateReady(BattleGroup group) {
     group.Desc.ReadyForBattle = isEveryoneReady && !std::ranges::all_of(group.Fighters, IsBotAccount);
     if (group.Desc.ReadyForBattle) {
         group.Desc.ReadyForBattleTime = base::Clock::Device().UtcNow();
-        for (auto& [account, player] : group.Desc.Players) player.ReadyForBattle = true; // as clients expect it
+        // Also marks offline members as ready, because the clients do so.
+        for (auto& [account, player] : group.Desc.Players) player.ReadyForBattle = true;
     }
     Put(group);
     return group;

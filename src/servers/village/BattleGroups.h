@@ -35,7 +35,7 @@ public:
     std::optional<BattleGroup> FindByMember(int32_t account) const;
     std::optional<BattleGroup> Find(int32_t group) const { return m_groups.Find(group); }
     std::vector<BattleGroup> All() const { return m_groups.All(); }
-    /// Returns whether the player is in their village or in a battle.
+    /// Returns whether the player is online, in their village or in a battle. Returns true for all bots.
     bool IsPresent(int32_t account) const;
     /// Returns the group's next leader: a player who is online, if there is one.
     int32_t NextLeader(const BattleGroup& group) const;

@@ -13,7 +13,7 @@ public:
 
     /// Called when the player arrives. Gives them the rewards of challenges that were removed.
     void GiveMissedRewards(HostVillage& village) const;
-    /// Checks whether a new challenge season has begun.
+    /// Notifies the village and its client if a challenge season has ended.
     void UpdateSeason(HostVillage& village) const;
     /// Notifies the player if they have lost the lead in a challenge, or if a friend leads now. Has to be called
     /// regularly, since the scores of bots grow with time and not only with battles.

@@ -37,7 +37,7 @@ int32_t HostBattlePass::BattleVictoryMedalCount() const { return Passes().Battle
 
 int32_t HostBattlePass::IdFor(int32_t season) { return (season - 1) % Passes().Seasons.Count() + 1; }
 
-/// Whatever is left in the stash of a season can be claimed in the next one.
+/// The stash of a season can only be claimed in the next one.
 static void TransferStash(BattlePassDesc& last, BattlePassDesc& next) {
     if (last.SeasonID == 0) return;
     next.PrevSeasonCache = std::exchange(last.Cache, 0);

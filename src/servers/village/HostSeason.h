@@ -83,8 +83,8 @@ struct SeasonProgress {
 
 class HostSeason final : public SeasonControllerBase {
 public:
-    /// `previous` stores the player's progress in the previous season. If a wrong clock has started a season too early,
-    /// `previous` stores the progress in that season instead, until it is due.
+    /// `previous` stores the player's progress in the previous season. But if a wrong clock has started a future season
+    /// and was then corrected, `previous` stores the progress in the future season until that really begins.
     HostSeason(VillageSessionBase& session, SeasonProgress& previous);
     const base::Ref<HostBattlePass> BattlePass;
     const base::Ref<HostLeague> League;

@@ -282,19 +282,19 @@ void HostVillage::SubscribeToTasks() {
 
 // ---- Items and heroes
 
-EquipmentItemDesc HostVillage::AddItem(EquipmentItemDesc item, bool isPlaceKept) {
+EquipmentItemDesc HostVillage::AddItem(EquipmentItemDesc item, bool usesReservedSlot) {
     item.DBID = NewId();
-    VillageController->InventoryEquip->AddUnequippedItemToInventory(item, isPlaceKept);
+    VillageController->InventoryEquip->AddUnequippedItemToInventory(item, usesReservedSlot);
     return DeepCopy(item);
 }
 
 void HostVillage::SubscribeToItems() {
     ::VillageController& village = *VillageController;
-    m_subscriptions.Add(village.EventItemCreated, [this](const EquipmentItemDesc& item, bool isPlaceKept) {
-        const EquipmentItemDesc added = AddItem(item, isPlaceKept);
+    m_subscriptions.Add(village.EventItemCreated, [this](const EquipmentItemDesc& item, bool usesReservedSlot) {
+        const EquipmentItemDesc added = AddItem(item, usesReservedSlot);
         Send<CmdPlayerEquipmentItemCreatedDesc>([&](auto& message) {
             *message.Item = added;
-            message.NeedUnreserve = isPlaceKept;
+            message.NeedUnreserve = usesReservedSlot;
         });
     });
     m_subscriptions.Add(village.Smithy().EventProductionProcessStarted,
@@ -302,7 +302,7 @@ void HostVillage::SubscribeToItems() {
                             ServerData.ForgingTitles.Set(smith, VillageController->VIPPoints());
                         });
     m_subscriptions.Add(village.EventItemCreatedInSmithy, [this](const EquipmentItemDesc& item, int32_t process) {
-        const EquipmentItemDesc added = AddItem(item, /*isPlaceKept*/ true);
+        const EquipmentItemDesc added = AddItem(item, /*usesReservedSlot*/ true);
         Send<CmdPlayerEquipmentItemCreatedInSmithyDesc>([&](auto& message) {
             *message.Item = added;
             message.ProcessID = process;
@@ -354,7 +354,7 @@ CharacterInfoDesc HostVillage::AddHero(const NewHero& hero) {
     CharacterInfoDesc info = MakeNewHero(hero.Type, VillageController->GreatHall().Level(), NewId);
     if (hero.TrialSettings) UpgradeEquipment(info.EquipmentsItems, *hero.TrialSettings);
     CharacterDesc& desc = info.Character;
-    desc.Name = hero.Name.empty() ? VillageController->GreatHall().DrawName(hero.Type) : hero.Name;
+    desc.Name = hero.Name.empty() ? VillageController->GreatHall().PickName(hero.Type) : hero.Name;
     desc.OnDrakkar = hero.OnDrakkar;
     desc.CurThrowDicesAttemptsCount = VillageController->Arsenal().GetMaxThrowDicesAttemptsCount(desc.Type);
     desc.SetTrialShareID(hero.TrialShare);
@@ -443,7 +443,7 @@ void HostVillage::SubscribeToOffers() {
     });
 }
 
-// ---- Battles, and decisions of others
+// ---- Battle results and other changes from outside the village
 
 /// Gives heroes the valor that the limit of the old ship would have cost them, if the ship was upgraded during the
 /// battle.

@@ -42,7 +42,7 @@ struct VillageBeforeReset {
 /// The data that the server stores about a village in addition to what the player sees.
 struct HostVillageData {
     BXList<ZR_Core::LeagueRewardDesc> LeagueRewards; ///< for victories; removed when the player claims them
-    BXList<ZR_Core::VillageActionDesc> Actions;      ///< the player is notified of them on arrival
+    BXList<ZR_Core::VillageActionDesc> Actions;      ///< happened while the player was away; applied at the next login
     /// Challenge results from before the battles in Actions: clients show players what has changed since.
     BXList<ZR_Core::PersonalChallengeResultDesc> SeenResults;
     base::DateTime Day;                           ///< the day for which offers and raids were chosen
@@ -123,12 +123,12 @@ public:
     };
     /// Adds a hero with its default equipment.
     CharacterInfoDesc AddHero(const NewHero& hero);
-    /// Adds heroes that the player hasn't hired, and notifies the client.
+    /// Calls AddHero for each of them, and notifies the client.
     void AddHeroes(const BXList<NewHero>& heroes);
     /// Removes heroes with their equipment, and notifies the client.
     void RemoveHeroes(const BXList<int32_t>& heroes);
-    /// Adds a new item to the inventory. With `isPlaceKept`, it uses a slot that was reserved for it.
-    EquipmentItemDesc AddItem(EquipmentItemDesc item, bool isPlaceKept);
+    /// Adds a new item to the inventory. With `usesReservedSlot`, it uses a slot that was reserved for it.
+    EquipmentItemDesc AddItem(EquipmentItemDesc item, bool usesReservedSlot);
 
     // ---- Rewards that were earned but not claimed in time: HostVillageEarnings.cpp
 
@@ -148,8 +148,8 @@ public:
     void SendChests(); ///< also sends the new bonuses
     void SendStoreCards() const;
     void SendRaids() const;
-    /// Must be called last: the client also updates its statistics when it receives an answer, and these values replace
-    /// them.
+    /// Sends the changed statistics. Must be called after all other messages are sent: the client calculates its own
+    /// statistics from them, and these values replace the result.
     void SendStatistics();
 
     /// Claims the reward of a challenge that ended while the player was away.

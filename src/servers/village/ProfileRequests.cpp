@@ -372,7 +372,7 @@ void IgnoreProfile(const VillageRequest&, const CmdGetProfileAnswerDesc&) {} // 
 void IgnoreReport(const VillageRequest&, const CmdProblemReportDesc&) {}     // the class Reports stores it
 void HandleLogEvent(const VillageRequest& context, const CmdLogEventDesc& event) {
     if (event.LogEventData.EventName == TrainingBattles::EndEventName)
-        TrainingBattles::Count(*context.Village.TutorialController);
+        TrainingBattles::CountBattle(*context.Village.TutorialController);
     context.Answer();
 }
 

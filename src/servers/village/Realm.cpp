@@ -85,7 +85,7 @@ void Realm::Enter(int32_t account, CmdGetVillageAnswerDesc& answer) {
         answer.InvitedSocialFriendsCount = village.ServerData.InvitedOutside.Count();
         answer.LobbyPunishmentTime = village.ServerData.PunishedUntil;
         village.PrevLastLogin = GameTime();
-        village.PopNewBonuses(); // the village already contains them
+        village.PopNewBonuses(); // the answer already contains them
     });
     GroupActions->HandleArrival(account);
     const auto group = Groups->FindByMember(account);
@@ -108,7 +108,7 @@ void Realm::StartNotifying(int32_t account) {
     GroupActions->NotifyArrival(account);
     OnlinePlayers->NotifyPlayersCount(CmdPlayersCountChangedDesc::ChangeType::Host,
                                       OnlinePlayers->GetAccounts().size());
-    m_timer.Start(std::chrono::seconds(1));
+    m_timer.Start(std::chrono::seconds(1)); // the first arrival starts the regular calls of Tick
 }
 
 void Realm::Leave(int32_t account) {

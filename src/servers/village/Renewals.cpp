@@ -107,9 +107,9 @@ KnorrEquipmentDesc NewEquipment(const HostVillage& village, KnorrEquipmentDesc l
     return next;
 }
 
-/// Returns an item's value in gold. The balance contains the price of ten of each material, and of an hour of a smith's
-/// work. The value is higher than what the player gets for scrapping the item, even after the discounts for its rank
-/// and its slot.
+/// Returns an item's value in gold, less the discount for its rank. The balance contains the price of ten of each
+/// material, and of an hour of a smith's work. Apart from gifts, each item costs more than the player gets for
+/// scrapping it.
 static double WorthOf(const KnorrEquipmentSlotDesc& slot) {
     const KnorrEquipmentBalanceDesc& rules = EquipmentRules();
     const RecipeDesc& recipe = *Balance().AllRecipes[slot.EquipmentBalanceID];

@@ -112,8 +112,8 @@ void ClaimBattlePassReward(const VillageRequest& context, const CmdTakeBattlePas
     const auto applied = Give(context, reward, request.RewardActivateDesc, ResourceChangeReason::BattlePassReward);
     context.Answer<CmdTakeBattlePassRewardAnswerDesc>([&](auto& answer) { answer.RewardApplyDesc = applied; });
 }
-/// If the medals of a battle have just opened the last unlocked level, the client may still ask to buy it. Then the
-/// player pays nothing.
+/// Players open unlocked levels with medals, or buy them. If the medals of a battle have just opened the last one, the
+/// client may still ask to buy it. Then the player pays nothing.
 void OpenBattlePassLevel(const VillageRequest& context, const CmdBattlePassOpenNextLevelDesc&) {
     HostBattlePass& pass = *context.Village.Season->BattlePass;
     const BattlePassError error = pass.CanOpenNextLevelByResources();

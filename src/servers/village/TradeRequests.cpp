@@ -125,7 +125,7 @@ void BuyEquipment(const VillageRequest& context, const CmdBuyEquipmentDesc& requ
     context.Require(error == BuyFromKnorrError::NoError, base::EnumText(error));
     context.Owner.ChangeResourceCount(offer->ResourceType, -offer->DiscountPrice, ResourceChangeReason::BuyEquipment);
     store.m_desc.Assortment.Find(matches)->Bought = true;
-    const EquipmentItemDesc item = context.Village.AddItem(offer->Element, /*isPlaceKept*/ false);
+    const EquipmentItemDesc item = context.Village.AddItem(offer->Element, /*usesReservedSlot*/ false);
     context.Answer<CmdBuyEquipmentAnswerDesc>([&](auto& answer) { *answer.EquipmentItemDesc = item; });
 }
 
@@ -159,7 +159,7 @@ BalanceRecord<DrakkarHeadBalanceDesc> HeadOf(const VillageRequest& context, Drak
 }
 void BuyHead(const VillageRequest& context, const CmdBuyDrakkarHeadDesc& request) {
     const auto head = HeadOf(context, request.HeadType);
-    context.Require(context.Owner.Knorr().CanBuy(*head), "already bought, or not available");
+    context.Require(context.Owner.Knorr().CanBuy(*head), "already bought, still locked, or not enough money");
     context.Owner.Knorr().BuyDrakkarHead(head, /*needSave*/ true);
 }
 void SetHead(const VillageRequest& context, const CmdSetupDrakkarHeadDesc& request) {
@@ -172,14 +172,15 @@ void BuyRing(const VillageRequest& context, const CmdBuyRingDesc& request) {
     for (const auto& [status, sold] : Balance().VIPRings)
         for (const VIPRingDesc& ring : sold->VIPRings) {
             if (ring.RingType != request.RingType) continue;
-            context.Require(context.Owner.Knorr().CanBuy(status, ring), "already bought, or not available");
+            context.Require(context.Owner.Knorr().CanBuy(status, ring),
+                            "already bought, still locked, or not enough money");
             return context.Owner.Knorr().BuyRing(ring);
         }
     context.Require(/*isAllowed*/ false, "unknown ring");
 }
 void WearRing(const VillageRequest& context, const CmdSetupRingDesc& request) {
     context.Require(context.Owner.Knorr().CanWear(request.RingType), "the player doesn't own this ring");
-    // Null for the default ring, which everybody can wear without buying it.
+    // Null for VIPRingType::Default, which means no ring.
     const VIPRingDesc* ring =
         context.Owner.Knorr().OwnedRings().Find([&](const auto& owned) { return owned.RingType == request.RingType; });
     context.Owner.Knorr().SetCurrentRing(ring ? VIPRingDesc(*ring) : VIPRingDesc());
@@ -256,7 +257,7 @@ void CollectStreak(const VillageRequest& context, const CmdCollectAdStreakReward
     Ads(context).CollectAdStreakReward(request.Index);
 }
 void WatchOffer(const VillageRequest& context, const CmdWatchAdOfferDesc&) {
-    context.Require(Ads(context).GetAdOffer().has_value(), "the player doesn't get advert offers yet");
+    context.Require(Ads(context).GetAdOffer().has_value(), "there is no advert offer for the player now");
     RequireToWatch(context, &Ads(context).Desc().OfferAd);
     Ads(context).WatchAdOffer();
     context.Village.AdvertisementViewed(0);
@@ -277,9 +278,9 @@ void CollectStoreAdvert(const VillageRequest& context, const CmdCollectAdIapRewa
 void MarkStoreAdvertsSeen(const VillageRequest& context, const CmdViewIapDesc&) { Ads(context).ViewIap(); }
 void MarkAdvertOfferSeen(const VillageRequest& context, const CmdViewOfferDesc&) { Ads(context).ViewOffer(); }
 
-/// Only enforces the daily limit, not the one between two battles, because the client may have one more speed-up left
-/// than the server: both restore the count after a battle, but the client does so later, and forgets a speed-up that
-/// was used in between.
+/// Only enforces the daily limit, not the limit between two battles. After each battle, the host restores the speed-ups
+/// a moment earlier than the client. If the player uses one in between, the client restores that one too, and then has
+/// one more left than the host.
 void RequireSpeedUp(const VillageRequest& context) {
     context.Require(Ads(context).ValidateSpeedUp() != AdsController::SpeedUpError::OutOfDailyAds,
                     "no more adverts today");

@@ -245,7 +245,7 @@ private:
     }
 
     static constexpr base::TimeSpan MaxAge = 24h; // how long a notice is shown
-    static constexpr base::TimeSpan Pause = 1min; // before retrying, if the desktop didn't answer
+    static constexpr base::TimeSpan Pause = 1min; // before retrying after an error
 
     const NoticeFolder m_folder;
     const std::string m_game;

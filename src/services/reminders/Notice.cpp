@@ -59,7 +59,8 @@ std::filesystem::path NoticeFolder::File(int32_t id, State state) const {
     return m_path / (std::to_string(id) += state == State::Shown ? ShownExtension : "");
 }
 
-/// Doesn't wait for the disk: notices needn't survive a power failure, since the game deletes old ones when it starts.
+/// Doesn't wait for the disk, so a power failure can lose notices. They wouldn't be shown afterwards anyway: only the
+/// game starts the reminder program, and deletes old notices first.
 void NoticeFolder::Add(int32_t id, const Notice& notice) const {
     std::error_code error; // ignored: without a folder, writing the file throws
     create_directories(m_path, error);

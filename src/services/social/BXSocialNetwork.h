@@ -112,6 +112,7 @@ template <class T> Duskel::Async::FireAndForget BXSocialNetwork<T>::BeginOpenSes
         EventUserLogined.SafeInvoke();
         co_return;
     }
+    // Logged for every error, in spite of the text. The event passes the error itself.
     Aldermoor::Logging::AotLog::Error("{Network}. Requested player info but it is null", base::TypeName<T>());
     EventUserLoginFailed.SafeInvoke("Can't get player info. " + error);
 }

@@ -97,7 +97,7 @@ FireAndForget RedirectListener::ServeAsync(Ref<TcpStream> client) {
     }
 }
 
-/// The sign-in in progress, which can be cancelled. Hides the notice when it ends.
+/// The sign-in in progress, which can be cancelled. Hides the ISignInNotice when it ends.
 class SignInAttempt {
 public:
     SignInAttempt() {

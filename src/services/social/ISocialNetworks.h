@@ -9,7 +9,7 @@ struct IFacebook {
     virtual ~IFacebook() = default;
     // Events of the dialog for sharing content.
     ActionNative<const std::string&> EventShareDialogShown; ///< passes the address that is shared
-    ActionNative<bool> EventShareDialogSucceeded;           ///< true if the player cancelled it
+    ActionNative<bool> EventShareDialogSucceeded; ///< closed without an error; passes true if the player cancelled
     ActionNative<const std::string&> EventShareDialogFailed;
     /// The player has invited friends to the game. Passes the ID of the request and those of the friends.
     ActionNative<const std::string&, const BXList<uint64_t>&> EventGameDialogAppRequestSucceeded;

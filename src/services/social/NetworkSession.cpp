@@ -19,7 +19,7 @@ NetworkSession::NetworkSession(std::string service, std::string scope)
     m_expires =
         base::DateTime(base::TryParse<int64_t>(stored.substr(0, separator)).value_or(0), base::DateTimeKind::Utc);
     m_token = stored.substr(separator + 1);
-    RememberSecret(m_token);
+    RememberSecret(m_token); // so that crash reports don't contain it
 }
 
 void NetworkSession::SaveToken(std::string token, base::DateTime expires) {

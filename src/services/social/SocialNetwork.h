@@ -4,8 +4,8 @@
 #include "game/data/records/SocialRecords.h"
 #include "protocol/AuthorizeType.h"
 
-/// The player's account at another service, which can be used instead of a game account. Each service that this
-/// platform supports registers itself with Install.
+/// The player's account at another service, such as Facebook, with which they can log in to the game. Each service that
+/// this platform supports registers itself with Install.
 class SocialNetwork {
 public:
     virtual ~SocialNetwork() = default;

@@ -220,7 +220,7 @@ void HTTPUtils::SendDownloadUpdateStartToServerAsync() {
 
 void HTTPUtils::SendErrorDataAsync(const std::string& messageType, const std::string& message,
                                    const std::string& fullMessage) {
-    if (CanSend())
+    if (CanSend()) // MakeReport needs the profile
         Send("send_more_message_board",
              MakeReport(messageType, message, fullMessage, ZRCrashReporter::Instance().CrashLog()), {});
 }

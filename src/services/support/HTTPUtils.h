@@ -52,7 +52,7 @@ struct HTTPUtils {
                                                     std::string requestName, Attempts attempts, Finished callback);
     /// Throws base::Exception if there is no response or its code is 400 or above.
     static void CheckError(const base::HttpResponse& response);
-    /// Information about the device, the player and the server, which is part of each form.
+    /// Information about the device, the player and the server. Part of each request to the support service.
     static base::HttpForm GetDebugInfo();
 
     // ---- Links for players

@@ -69,7 +69,7 @@ void VivoxVoiceManager::DeInit() {
 void VivoxVoiceManager::Login(const std::string& /*id*/, const std::string& token,
                               BX::Network::Rudp::RudpConfiguration relay) {
     EndLogin();
-    if (!_server.empty()) relay = {.Url = _server}; // the relay of all battles doesn't know this battle's secret
+    if (!_server.empty()) relay = {.Url = _server}; // a shared relay doesn't know this battle's secret
     m_state = State::LoggingIn;
     m_mixer = base::Make<VoiceMixer>(CreateAudio ? CreateAudio() : base::Make<VoiceSoundCard>(),
                                      [this](VoicePacket packet) { m_connection->Send(std::move(packet)); });

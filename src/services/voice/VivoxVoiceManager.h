@@ -107,7 +107,8 @@ private:
     void UpdateSpeech();
     void UpdateMixer();
 
-    std::string _server; // a shared relay for all battles; if empty, each battle's host has its own
+    // A relay for all battles, used instead of the one passed to Login. Empty if each battle's host has its own.
+    std::string _server;
 
     State m_state = State::LoggedOut;
     uint16_t m_speaker = 0; // the local player's ID at the relay

@@ -5,7 +5,8 @@
 struct ALCcontext_struct;
 struct ALCdevice_struct;
 
-/// The sound card, accessed through OpenAL. The game's other sounds use another OpenAL context.
+/// The sound card, accessed through OpenAL. The game's other sounds use another OpenAL context. A speaker is a person,
+/// not a device.
 class VoiceSoundCard final : public IVoiceAudio {
 public:
     /// The available devices, the default one first. This takes a moment.

@@ -8,7 +8,8 @@
 #include "tutorial/steps/Bases.h"
 #include "ui/locks/TutorialTargets.h"
 
-// Steps that control the camera, in battle and in the village.
+// Steps that control the camera, in battle and in the village. Steps that act in OnShowing do so immediately, all
+// others after their showing time.
 
 // ---- In battle
 

@@ -101,7 +101,7 @@ class ControlReleaseTutorialAction final : public ControlTutorialAction {
 };
 DESCRIBE(ControlReleaseTutorialAction, Base<ControlTutorialAction>)
 
-/// Waits until the player has moved for a while. If the player doesn't move, a picture of the stick is shown.
+/// Waits for several movement commands. If the player doesn't move, a picture of the stick is shown.
 class JoystickUsageTutorialAction final : public TutorialAction {
     void OnShown() override {
         _delayTimeLeft = _accumulatedMoveDelta = 0;

@@ -203,7 +203,7 @@ private:
 };
 DESCRIBE(WaitAttachTorchTutorialAction, Base<PlayerTutorialAction>)
 
-// ---- Steps that skip a screen if the player has already bought a figurehead, or put one on the ship
+// ---- Steps that skip a tutorial screen if the player has already bought a figurehead, or put one on the ship
 
 static bool IsBought(const ZR_Core::DrakkarHeadBalanceDesc& head) { return head.Type != DrakkarHeadType::Default; }
 

@@ -60,7 +60,7 @@ private:
     CharacterHuman& Defender() const { return *m_defenderContainer->CharacterHuman(); }
     bool IsNear() const { return CharacterHelper::IsCanInteract(Attacker(), &Defender(), 0); }
 
-    /// The collider covers everything else that would let the player target the enemy.
+    /// Moves m_collider onto the defender, so that pressing the defender calls OnClick.
     void WaitForPress() {
         const auto body = m_defenderContainer->CharacterRenderer()->LockCollider()->Get<engine::CapsuleCollider>();
         engine::SceneObject& clickArea = m_collider->GetObject();

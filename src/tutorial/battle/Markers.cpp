@@ -382,7 +382,7 @@ private:
                 Method<&WaitForPanels::SubscribeTo>(this), Method<&WaitForPanels::UnsubscribeFrom>(this));
     }
     void SubscribeTo(Container container) {
-        if (m_isSubscribed)
+        if (m_isSubscribed) // false if a panel in an earlier container has already ended the step
             container->StartShowedPanelCollection(Method<&WaitForPanels::OnShow>(this),
                                                   Method<&WaitForPanels::OnHide>(this));
     }

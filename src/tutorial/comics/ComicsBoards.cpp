@@ -67,6 +67,8 @@ void ZRComicsEpisodeMessageBoardPanel::ShowHero(PremiumCharacterType hero) {
     m_offerDummy->SetActive(false);
 }
 
+/// Shows the hero's price. On days with a discount, it is crossed out, and the reduced price is shown too. A personal
+/// offer lowers both prices.
 void ZRComicsEpisodeMessageBoardPanel::ShowOffer(CharacterType hero) {
     const GreatHall& hall = Buildings().GreatHall();
     const int32_t percent = hall.GetOfferPercent(hero);

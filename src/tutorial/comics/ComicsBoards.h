@@ -9,7 +9,7 @@
 
 struct ZRComicsEpisodeMessageBoardPanelSettings final : ZRMessageBoardPanelSettings {
     ::ComicsBundleType ComicsBundleType{};
-    int32_t Cost = 0; // in gold; only used for the stories of all heroes
+    int32_t Cost = 0; // in gold; only used for AllCharacters
     void ReadArguments(MessageBoardArgs& arguments) override;
     RECORD(ZRComicsEpisodeMessageBoardPanelSettings)
 };

@@ -105,10 +105,11 @@ void ComicsEpisodeScrollItem::ShowComics() const {
 /// Offers the hero who unlocks the story.
 void ComicsEpisodeScrollItem::OfferHero() const {
     const PremiumCharacterType hero = ToPremiumCharacterType(m_comicsBundleType);
-    const int32_t price = PlayerSession().IsCharacterAllowedToBuy(hero)
-                              ? Buildings().GreatHall().GetPrice(ToCharacterType(hero), 1, /*withDiscount*/ true,
-                                                                 /*withPersonalOffer*/ true)
-                              : 0;
+    const int32_t price =
+        PlayerSession().IsCharacterAllowedToBuy(hero)
+            ? Buildings().GreatHall().GetPrice(ToCharacterType(hero), /*level*/ 1, /*withDiscount*/ true,
+                                               /*withPersonalOffer*/ true)
+            : 0;
     const auto showHero = [bundle = m_comicsBundleType] {
         UIMessageBoard::Instance().HidePanel();
         VillageSubpanels::Open([bundle](VillageSubpanels& subpanels) { subpanels.ShowComicsBundleInfo(bundle); });

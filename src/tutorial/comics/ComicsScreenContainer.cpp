@@ -53,7 +53,7 @@ void ComicsScreenContainer::Load(ComicsSpriteLoader& loader, int32_t index, Hand
 }
 
 void ComicsScreenContainer::ShowFirst(bool force, int32_t startFrameIndex) {
-    m_currentIndex = startFrameIndex;
+    m_currentIndex = startFrameIndex; // here, the index of a page
     m_currentLoader->DeInit();
     m_nextLoader->DeInit();
     Load(*m_currentLoader, m_currentIndex, [this, force] {

@@ -20,8 +20,9 @@ struct ITutorialManager {
     /// True if the previous screen has ended normally and its lesson continues. False if the screen was skipped.
     bool IsAnyScreenFinished = false;
 
-    /// Called when the screen has ended or, with `force`, is skipped. Removes it before returning. Does nothing if it
-    /// isn't the current screen. `battle` is the result of a training battle.
+    /// Called when the screen has ended or, with `force`, is skipped. Does nothing if it isn't the current screen.
+    /// Removes the screen immediately; the returned task ends after the host's answer. `battle` is the result of a
+    /// training battle.
     virtual Duskel::Async::Task<> FinishTutorialScreenAsync(TutorialScreenPlayer& screen, bool force,
                                                             std::optional<ZR_Core::TutorialBattleData> battle = {}) = 0;
     /// Called when a lesson invites the player. Returns false if there has already been a lesson since the player

@@ -4,8 +4,8 @@
 #include "client/presentation/characters/CharacterRenderer.h"
 #include "game/characters/CharacterHuman.h"
 
-/// Lets the steps of a screen refer to a character that doesn't exist yet. One of the steps spawns the character and
-/// assigns it here. It stays assigned after its death, until another character replaces it.
+/// Lets the steps of a tutorial screen refer to a character that doesn't exist yet. One of the steps spawns the
+/// character and assigns it here. It stays assigned after its death, until another character replaces it.
 ///
 ///     { "name": "guard", "components": [
 ///         { "type": "TutorialCharacterRespawnContainer", "m_respawnPointName": "Gate" }] }

@@ -69,7 +69,7 @@ TutorialManager::Task<> TutorialManager::DisposeAsync() {
 void TutorialManager::Tick() {
     m_locker->Tick();
     if (m_isLessonWaiting && CanBeginLesson() && !IsSearchingBattle())
-        CallIfRegistered(&ZR_Client::UI::IMessagesController::TryShowAnyMessage);
+        CallIfRegistered(&ZR_Client::UI::IMessagesController::TryShowAnyMessage); // can lead to TryBeginLesson
     if (!m_screen) return;
     try {
         m_screen->Tick();
@@ -350,8 +350,8 @@ TutorialManager::Task<> TutorialManager::ReportFinishAsync(TutorialSaveData fini
     LoadDelayedScene();
 }
 
-/// Returns null, or the error if the host didn't get the message. After the host's answer, the village is updated as
-/// well, which can start the next screen.
+/// Returns null, or the error if the request has failed. After the host's answer, the village is updated as well,
+/// which can start the next screen.
 TutorialManager::Task<std::exception_ptr> TutorialManager::SendFinishTutorialScreenAsync(TutorialSaveData finished) {
     const base::CancellationToken token = m_requests.Token();
     try {

@@ -25,7 +25,7 @@ public:
     ProcessType Type() const noexcept { return m_processType; }
     int32_t ProcessIndex() const noexcept { return m_processIndex; }
 
-    /// True if there is no process to finish, so the screen is skipped. Where production takes no time, the screen
+    /// The tutorial screen is skipped if there is no process to finish. For production that takes no time, the screen
     /// isn't skipped, but this step ends at once.
     bool IsScreenFinished() const override {
         const bool takesTime = m_processType == ProcessType::Upgrade || m_buildingType == VillageBuildingType::Smithy;
@@ -94,7 +94,8 @@ private:
             });
         if (!engine::As<ZRLevelUpMessageBoard>(UIMessageBoard::Instance().CurrentMessage())) ShowNext();
     }
-    /// Nothing else shows these boards during a lesson. Some may have been shown before.
+    /// Shows the next board, since nothing else does so during a lesson. Ends this step if there are none left: the
+    /// player may have seen some of them before the lesson.
     void ShowNext() {
         if (!MessagesController::ShowLevelUp()) StartHide();
     }

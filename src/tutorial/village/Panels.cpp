@@ -151,8 +151,8 @@ class ShowMainVillagePanelTutorialAction final : public InstantStep {
 };
 DESCRIBE(ShowMainVillagePanelTutorialAction, Base<InstantStep>)
 
-/// Opens the screen where the next tutorial screen starts. Needed if the player returns to the tutorial later and is
-/// somewhere else.
+/// Opens the panel where this tutorial screen starts. Players who have just finished the previous tutorial screen are
+/// already there.
 class ForceOpenPanelsTutorialAction final : public EnterBuildingStep {
 public:
     INNER_ENUM(OpenType, int32_t, Shipyard = 1, ShipyardShowDrakkarHeads, Smithy = 11, SmithyShowSmithProcess,
@@ -178,7 +178,7 @@ private:
     }
 
     void OnShown() override {
-        if (Tutorial()->IsAnyScreenFinished) return StartHide(); // the player comes directly from the previous screen
+        if (Tutorial()->IsAnyScreenFinished) return StartHide();
         if (const Destination* const destination = FindDestination()) Enter(destination->Building);
     }
     const Destination* FindDestination() const {

@@ -13,8 +13,8 @@ namespace BX::Core::Engine::UILegacy {
 
 class MessageBoardArgs;
 
-/// A text whose tags are interpreted. In all other texts, tags are shown as plain text, because they could come from
-/// players.
+/// A text argument whose tags are interpreted. In all other arguments, tags are shown as plain text, because the text
+/// could come from a player.
 struct TaggedText {
     std::string Text;
 };

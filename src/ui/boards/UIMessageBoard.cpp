@@ -106,9 +106,8 @@ Duskel::Async::Task<bool> UIMessageBoard::AskAsync(UIMessageBoardType type, Mess
 
 namespace {
 
-/// Blocks input while a board is loading. Afterwards it unblocks input even if other code has blocked it, because the
-/// player has to answer: many boards are shown while the game waits for something. A counted block would cause a
-/// deadlock.
+/// Blocks input while a board is loading. Afterwards it unblocks input even if other code has called BlockUI, because
+/// that code may be waiting for the player's answer. With a UIBlock, a locked block would remain.
 struct BoardBlock {
     BoardBlock() { UIManager::BlockUI(); }
     BoardBlock(const BoardBlock&) = delete;

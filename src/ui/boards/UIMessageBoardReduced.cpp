@@ -5,7 +5,7 @@
 
 namespace ZR_Client::UI {
 
-DESCRIBE(UIMessageBoardReduced, Base<engine::Component>, m_privacyPolicyMessageBoard, m_hasVillage,
+DESCRIBE(UIMessageBoardReduced, Base<engine::Component>, m_privacyPolicyMessageBoard, m_hasVillageButton,
          m_messageBoardCamera, m_picture, m_controlInput, m_2dClickerDesc)
 
 void UIMessageBoardReduced::Init() {
@@ -51,8 +51,8 @@ void UIMessageBoardReduced::ShowMessage(UIMessageBoardType type, MessageBoardReq
     MessageBoardQueue::ShowMessage(*m_privacyPolicyMessageBoard, settings,
                                    OwningMethod<&ZRMessageBoardPanelSettings::Answer>(settings), request.Args);
     m_playerHasVillage = false;
-    m_hasVillage->SetSettings(settings->ButtonsSettings[0], request.Args);
-    m_hasVillage->EventClick += [this, settings](MessageBoardButtonType answer) {
+    m_hasVillageButton->SetSettings(settings->ButtonsSettings[0], request.Args);
+    m_hasVillageButton->EventClick += [this, settings](MessageBoardButtonType answer) {
         m_playerHasVillage = true;
         settings->Answer(answer);
     };

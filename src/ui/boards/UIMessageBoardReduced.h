@@ -27,7 +27,7 @@ private:
     void DeInit() override;
 
     engine::Handle<MessageBoardPanel> m_privacyPolicyMessageBoard;
-    engine::Handle<MessageBoardButton> m_hasVillage; // for players who have a village; also accepts the policy
+    engine::Handle<MessageBoardButton> m_hasVillageButton; // also accepts the policy
     engine::Handle<engine::Camera> m_messageBoardCamera;
     engine::Handle<engine::SpriteRenderer> m_picture; // the background, which is the first picture that players see
     engine::Handle<BX::Core::Engine::UILegacy::ControlInput> m_controlInput;

@@ -16,7 +16,7 @@ using BX::Core::Engine::UILegacy::MessageBoardPanelSettings;
 /// classes are listed in BoardTypes.cpp.
 struct ZRMessageBoardPanelSettings : MessageBoardPanelSettings {
     UIMessageBoardType MessageType{};
-    std::string TitleLocalizationKey; ///< if empty, the title of the template is used
+    std::string TitleLocalizationKey; ///< if empty, the title comes from the MessageBoardPicture or the template
     ActionNative<> FirstButtonCallback, SecondButtonCallback, ThirdButtonCallback;
     int32_t EscapeButtonIndex = 0; ///< the index of the button that the Escape key presses; -1: none
 

@@ -18,6 +18,7 @@ void ContextButton::Init(ContextMenuBase& menu, const ContextButtonSettings& set
     m_menu = menu;
     m_settings = settings;
     if (m_separator) m_separator->SetActive(!isLast);
+    // Only for the gamepad and the arrow keys. The mouse and fingers use OnPointerEnter and OnPress.
     if (const auto control = GetObject().Get<BX::Core::Engine::UILegacy::Control>()) {
         m_subscriptions.Add(control->EventHoverIn, [this] { SetEntered(true); });
         m_subscriptions.Add(control->EventHoverOut, [this] { SetEntered(false); });

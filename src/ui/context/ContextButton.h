@@ -28,15 +28,14 @@ struct ContextButtonSettings {
 };
 
 /// A button for an option. While it is locked, it can't be clicked, and shows the remaining time if that is known.
-/// The mouse and fingers press it through the canvas (OnPress), gamepads through a control without a collider
-/// (OnClick).
 class ContextButton : public engine::Component, public engine::IPointerEnter, public engine::IPointerExit {
 public:
     virtual void Init(ContextMenuBase& menu, const ContextButtonSettings& settings, bool isLast);
     bool Locked() const noexcept { return m_locked; }
-    /// Called by the button in the template. Ignores the second click of a double click if the first one has opened the
-    /// menu.
+    /// Called by the template for clicks with the mouse or a finger. Ignores the second click of a double click if the
+    /// first one has opened the menu.
     void OnPress();
+    /// Called directly when the option is chosen with a gamepad or the arrow keys.
     void OnClick();
     void OnPointerEnter(engine::PointerEvent&) override { SetEntered(true); }
     void OnPointerExit(engine::PointerEvent&) override { SetEntered(false); }
@@ -57,7 +56,7 @@ private:
     engine::Handle<ContextMenuBase> m_menu;
     ContextButtonSettings m_settings;
     bool m_locked = false, m_pointerEntered = false;
-    float m_shownSeconds = 0;
+    float m_shownSeconds = 0; // since the button appeared
     Subscriptions m_subscriptions;
 };
 

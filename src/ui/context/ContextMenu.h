@@ -49,7 +49,7 @@ public:
     RECORD(ContextMenuGamepad)
 };
 
-/// A menu with options. It opens away from the widget it belongs to, and stays on the screen.
+/// A menu with options. It is moved if part of it would be off the screen.
 class ContextMenu : public ContextMenuBase {
 public:
     void Init(ContextMenuOpener& opener, const BXList<ContextButtonSettings>& options);

@@ -41,10 +41,12 @@ public:
     std::optional<InputType> ForcedInputType; ///< overrides the detected device; for developers
 
     InputType LastInputType() const noexcept { return m_lastInputType; }
+    // "Present" means that the player is using the device, not just that it is connected.
     bool IsGamepadPresent() const noexcept { return m_lastInputType == InputType::Gamepad; }
     bool IsMousePresent() const noexcept { return m_lastInputType == InputType::MouseKeyboard; }
     bool IsKeyboardPresent() const noexcept { return IsMousePresent(); }
     bool IsKeyboardGamepadPresent() const noexcept { return m_lastInputType != InputType::Touch; }
+
     /// True if the player moves from widget to widget, with a gamepad or the arrow keys. Moving the mouse ends this
     /// mode, unless the player is typing.
     bool IsNavigating() const noexcept { return IsGamepadPresent() || m_isNavigatingByKeys; }

@@ -119,7 +119,8 @@ public:
     /// Stops reporting sticks until they are released, because the screen has changed.
     void StopRepeating() const;
 
-    // These add or remove a user. They return null if the name belongs to another type of control, or isn't registered.
+    // These add or remove a user of a control, and return the control. Registering creates it if necessary;
+    // deregistering returns null if it doesn't exist. Both return null if the name belongs to another type of control.
     base::Ref<JoystickButton> RegisterButton(const std::string& buttonName);
     base::Ref<JoystickButton> DeregisterButton(const std::string& buttonName);
     base::Ref<JoysticAxis> RegisterJoystick(const std::string& axisNameX, const std::string& axisNameY);

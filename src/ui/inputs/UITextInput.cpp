@@ -140,6 +140,7 @@ void UITextInput::Blink() {
 
 void UITextInput::FitInputLabelsFrameWidth() {
     if (!m_inputLabel) return Assert::Throw("'Input Label' field is not assigned!", this); // only logs
+    // A single line must be able to exceed the field, otherwise FitsField would always return true.
     const float width = m_isMultiline ? m_fieldLength : m_fieldLength * 2;
     m_inputLabel->SetTextFrameWidth(base::Rounded(width / m_inputLabel->Data().Font->TexelSize.X));
 }

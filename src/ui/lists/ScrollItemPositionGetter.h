@@ -11,8 +11,8 @@ public:
     using Items = BXList<engine::Handle<UIScrollAreaItem>>;
     using Axes = BX::Core::Engine::UILegacy::Axes;
 
-    /// The root is the object that holds the items. `itemsOffset` is the gap before each item, or between rows, in
-    /// world units.
+    /// The root is the object that holds the items. `itemsOffset` is in world units: the gap before each item, or
+    /// in a ScrollListItemPositionTile the gap between rows or columns.
     virtual void UpdateItemsPositions(const Items& items, Axes axes, Vector3f rootPosition, Vector3f rootScale,
                                       float itemsOffset) = 0;
     RECORD(ScrollItemPositionGetterBase)

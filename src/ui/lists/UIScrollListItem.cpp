@@ -50,7 +50,8 @@ const engine::Bounds& UIScrollListItem::Bounds() {
 
 void UIScrollListItem::UpdateBounds() { m_bounds = Measure(GetObject()); }
 
-/// Uses the rectangle of an object on a canvas if it has no renderer itself, otherwise the renderers.
+/// Uses the rectangle of an object on a canvas if it has no renderer itself, otherwise the renderers. The bounds of
+/// inactive objects are empty unless m_includeInactiveRenderersBounds is true.
 engine::Bounds UIScrollListItem::Measure(const engine::SceneObject& object) const {
     const auto rectangle = object.Get<engine::Rectangle>();
     const bool isIncluded = m_includeInactiveRenderersBounds || object.IsActiveInHierarchy();

@@ -128,7 +128,7 @@ void InputLocker::OnPanelShow(IPanelContainer&, Panel& panel) {
         OnPanelContainerRegistered(container);
 }
 
-/// A hidden screen may not report its subpanels, so they are removed together with it.
+/// A hidden screen doesn't always report that its subpanels are hidden too, so they are removed together with it.
 void InputLocker::OnPanelHide(IPanelContainer& container, Panel& panel) {
     if (!m_panels.Remove(panel)) return;
     if (const auto innerContainer = engine::As<IPanelContainer>(engine::Handle(panel))) {

@@ -27,7 +27,8 @@ private:
 };
 
 /// Gives keys to the items of a list: "sacks_open_0", "sacks_open_1". Each key starts with the key of this component.
-/// Items without a TutorialUniqueComponent get no number, so they must come last in the list.
+/// The number is the item's position in the list. Items without a TutorialUniqueComponent aren't counted, so they must
+/// come last.
 class TutorialScrollListAdapter final : public TutorialUniqueComponent {
 public:
     using TutorialUniqueComponent::Deregister, TutorialUniqueComponent::Register;

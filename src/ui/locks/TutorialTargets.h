@@ -10,7 +10,7 @@
 
 // Components by which the tutorial finds what it points at, unlocks or changes. Designers set the target of each.
 
-/// A control to press. While input is locked, it reacts to touches once the tutorial has unlocked it.
+/// A control to press. The tutorial can unlock it while other controls stay locked.
 class TutorialClickTarget : public TutorialUniqueComponent {
 public:
     using ControlHandle = engine::Handle<BX::Core::Engine::UILegacy::Control>;

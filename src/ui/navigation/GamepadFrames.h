@@ -20,7 +20,7 @@ public:
 
 private:
     static engine::Handle<SelectableItem> ItemOf(const Panel& subpanel, UIBehaviourBase& widget) {
-        if (dynamic_cast<const ZR_Client::UI::Common::IPanel*>(&widget)) // a part's GamepadBase
+        if (dynamic_cast<const ZR_Client::UI::Common::IPanel*>(&widget)) // a part that is navigated separately
             return widget.GetObject().Get<SelectableItem>();
         const auto part =
             widget.GetObject().GetInParents<ZR_Client::UI::Common::GamepadBase>(engine::Inactive::Included);

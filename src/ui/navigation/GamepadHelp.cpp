@@ -58,6 +58,7 @@ static engine::Handle<GamepadHelp> HelpBar() {
 }
 
 void GamepadHelpSettings::OnCreated() {
+    // This includes the object's own settings.
     m_innerSettings = GetObject().GetAllInChildren<GamepadHelpSettings>(engine::Inactive::Included);
     for (const auto& inner : m_innerSettings) {
         m_subscriptions.Add(inner->EventSettingsEnabled, Method<&GamepadHelpSettings::OnInnerChanged>(this));

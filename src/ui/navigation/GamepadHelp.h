@@ -38,7 +38,7 @@ public:
     /// Replaces the current hints.
     void ShowHelp(const BXList<GamepadHelpSetting>& settings);
     void HideHelp() { ShowHelp({}); }
-    // Calls are counted: the bar is shown again after each DisableHelp has been followed by an EnableHelp.
+    // Calls are counted: the bar stays hidden until EnableHelp has been called as often as DisableHelp.
     void DisableHelp() { CountDisabled(1); }
     void EnableHelp() { CountDisabled(-1); }
     RECORD(GamepadHelp)

@@ -38,7 +38,7 @@ void GamepadTabContent::OnAppearStart() {
     m_selectable->SetIsActive(m_isShown);
 }
 
-/// The tab's frame can be selected only while it is active, and must be deselected before it is deactivated.
+/// The frame, m_selectable, can be selected only while it is active, and must be deselected before it is deactivated.
 void GamepadTabContent::OnToggle(UIToggleBehaviour& tab) {
     const bool isOn = tab.Toggled();
     if (std::exchange(m_isShown, isOn) == isOn) return;

@@ -130,7 +130,7 @@ public:
     void OnInit() override;
     void Tick() override;
 
-    /// True if a stick changes the value of this item instead of selecting another one.
+    /// True if this movement of the stick changes the value of `item` instead of selecting another item.
     static bool IsMoved(const Selectable& item, Vector3i direction);
 
     const engine::Handle<engine::Slider>& Slider() const noexcept { return m_slider; }

@@ -63,7 +63,7 @@ struct IInputableGamepadTriggerListener {
 
 /// Decides which of several visible panels receives input.
 enum class PanelRank {
-    Shared,    ///< never takes the input: its buttons work together with those of the current screen
+    Shared,    ///< its buttons work at the same time as those of the current screen
     Screen,    ///< the latest screen receives input
     Exclusive, ///< receives all input, even if another screen appears later
     Board,     ///< like Exclusive, but with priority over all of the above

@@ -25,8 +25,8 @@ static bool IsInside(const engine::Rect& inner, const engine::Rect& outer) {
 }
 
 /// Measured between the edges, so a wide item is straight below all items above it, not only below those in its middle.
-/// Overlapping items are measured between their centres. From an item in a selectable row, the row's other items are
-/// closer than the row itself.
+/// Nested items are measured between their centres: from an item in a selectable row, the row's other items are closer
+/// than the row itself.
 static Vector3f GapVector(const ISelectableItem& from, const ISelectableItem& to) {
     const engine::Rect fromRect = from.GetRect(), toRect = to.GetRect();
     const Vector3f gap{Gap(fromRect.Min.X, fromRect.Max.X, toRect.Min.X, toRect.Max.X),
@@ -34,7 +34,7 @@ static Vector3f GapVector(const ISelectableItem& from, const ISelectableItem& to
     if (gap != Vector3f::zero) return gap;
     const Vector3f toCenter = to.GetPosition() - from.GetPosition();
     const bool isNested = IsInside(fromRect, toRect) || IsInside(toRect, fromRect);
-    return isNested ? toCenter : toCenter.normalized(); // a distance of 1: no other item is closer
+    return isNested ? toCenter : toCenter.normalized(); // a partial overlap counts as a distance of 1
 }
 
 /// An item whose action can't be undone is selected only if its centre lies straight ahead. Otherwise, a wide item
@@ -44,8 +44,8 @@ static bool IsStraightAhead(Vector3f ahead, const ISelectableItem& from, const I
     return Vector3f::Dot(ahead, (to.GetPosition() - from.GetPosition()).normalized()) > MinCosine;
 }
 
-/// If an item is in a part of the screen above or below the current item, only up and down lead to it, however far to
-/// the side it is.
+/// If the list or panel that contains an item is above or below the current item, only up and down lead to that item,
+/// even if it is far to the side.
 static bool IsInDirection(Vector3f ahead, float cosine, const ISelectableItem& from, const ISelectableItem& to) {
     if (to.IsDestructive()) return IsStraightAhead(ahead, from, to);
     constexpr float MinCosine = 0.5f; // 60 degrees to either side

@@ -81,7 +81,7 @@ static bool IsDestructive(const Selectable& item) { return item->IsDestructive()
 void UIBaseInputProcessor::Push(const NavigablePanel& panel) {
     const NavigablePanel top = Top();
     if (const auto items = m_panelItems[panel]; items->SelectableItems.Exists(IsDestructive))
-        items->LastSelectedElement = nullptr; // so that repeated presses never trigger the destructive item
+        items->LastSelectedElement = nullptr; // the panel must always start with the same item, see IsDestructive
     const PanelRank minRankAbove = std::max(panel->Rank(), PanelRank::Exclusive);
     const auto* const above = m_panelStack.Find(
         [minRankAbove](const NavigablePanel& other) { return other && other->Rank() >= minRankAbove; });

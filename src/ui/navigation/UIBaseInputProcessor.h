@@ -10,7 +10,7 @@ bool IsInVillageHeader(const Selectable& item);
 
 /// Sends the input of buttons and sticks to the topmost visible panel while the player uses the matching device. If the
 /// device can navigate, the processor also selects and presses one of the panel's items. The rank of a panel determines
-/// its position in the stack. Panels of rank Shared aren't in the stack.
+/// its position in the stack. Panels of rank Shared aren't in the stack, but also receive input.
 ///
 /// Items can hide and remove panels while they are being notified.
 class UIBaseInputProcessor : public base::Object, public IInputListener {

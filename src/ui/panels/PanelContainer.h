@@ -93,8 +93,8 @@ public:
     /// the latest waiting request is kept.
     void ForceShowPanel(Getter next, OnShown callback = nullptr);
 
-    // History. If one of these is called during a switch, its callback isn't called, and the panel that is being loaded
-    // isn't shown. Back does nothing while the container is already going back.
+    // History. If one of the next four functions is called during a switch, its callback isn't called, and the panel
+    // that is being loaded isn't shown. Back does nothing while the container is already going back.
 
     void Back(OnShown callback = nullptr);
     virtual void BackToFirstPanel(OnShown callback = nullptr);

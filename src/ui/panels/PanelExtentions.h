@@ -63,7 +63,7 @@ private:
     template <class T> static Task<> StoreResult(Task<T> task, std::shared_ptr<std::optional<T>> result) {
         *result = co_await task;
     }
-    /// Blocks input during the work, as UISpin::BlockUI does with these arguments.
+    /// Blocks input during the work. `isLocked` also locks this block: see UISpin::BlockUI.
     static Duskel::Async::FireAndForget Run(std::function<Task<>()> work, UISpin::Mode mode, bool isLocked);
     /// Runs while `update` returns true.
     static Duskel::Async::FireAndForget Repeat(base::CancellationToken token, std::function<bool()> update);

@@ -86,7 +86,7 @@ float UISpin::TimeToShow() const {
     case Mode::BlinkSelectedBuilding: return m_blinkSelectedBuilding;
     case Mode::Immediate: return 0;
     }
-    Assert::Throw("Unknown mode " + base::EnumText(m_currentMode));
+    Assert::Throw("Unknown mode " + base::EnumText(m_currentMode)); // only logs
     return m_timeToShow;
 }
 

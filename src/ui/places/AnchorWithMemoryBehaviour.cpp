@@ -32,7 +32,7 @@ Vector3f AnchorWithMemoryBehaviour::GetAnchorPosition(const engine::Camera& came
     return {position.X, m_currentMemory.PositionY, position.Z};
 }
 
-/// When dragging ends, remembers how far the button is from the edge of the screen.
+/// When a developer turns dragging off, remembers how far the button is from the edge of the screen.
 void AnchorWithMemoryBehaviour::OnDragActive(bool isActive) {
     if (isActive) return;
     SetOffset(0); // makes GetAnchorPosition return the edge itself

@@ -36,7 +36,7 @@ Vector3f UIAnchorBehaviour::GetAnchorPosition(const engine::Camera& camera) cons
     if (m_anchor == UISideAnchor::Left)
         point.X = m_useSafeArea ? safe.Corner.X / width : 0;
     else
-        point.X = m_useSafeArea ? safe.Size.X / width : 1; // Corner.X is intentionally not added
+        point.X = m_useSafeArea ? safe.Size.X / width : 1; // Corner.X isn't added, because it is always 0
     return camera.ViewportToWorld(point) + Vector3f{m_offset, 0, 0};
 }
 

@@ -2,8 +2,8 @@
 
 #include "base/Enum.h"
 
-/// Screens, mostly grouped by the container that shows them. Each template has the name of its value; the names of
-/// JoystickPanel's templates end with the variant. Values without a template are never shown.
+/// Screens, mostly grouped by the container that shows them. Each template has the name of its value. JoystickPanel
+/// has two: JoystickPanelClassic and JoystickPanelModern. Values without a template are never shown.
 ENUM(PanelType, int32_t, None,
      // UIFrontend
      JoystickPanel = 1, TestPanel = 2, PlayerInfoPanel = 4, BattleSubpanels = 8, TutorialResultScreen = 9,

@@ -16,13 +16,13 @@ struct PanelTypeExt {
     static std::string GetFolder(std::string_view containerName) {
         return "templates/scripts/ui/panels/" + std::string(containerName);
     }
-    /// Returns the path of the template that a container uses for a panel. Designers can replace it with an
-    /// experimental variant, and players can choose between the variants of the joystick panel.
+    /// Returns the path of the template that a container uses for a panel. Designers can set an experimental template
+    /// instead. The joystick panel has several variants, from which the player chooses.
     static std::string GetPanelPath(PanelType type, std::string_view containerName);
-    /// Returns the name of the variant in use. Throws if the panel has only one.
+    /// Returns the name of the variant that the player has chosen. Throws for all panels except the joystick panel.
     static std::string GetCurrentVariant(PanelType type);
     static bool SupportVariants(PanelType type);
-    /// Returns None for panels without variants, so for all except the joystick panel.
+    /// Returns None for all panels except the joystick panel.
     static PanelType ToPanelType(const BX::Core::Engine::UILegacy::Panel* panel);
 
     // These return true if the container that they are named after usually shows the panel.

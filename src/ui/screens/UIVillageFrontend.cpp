@@ -58,7 +58,8 @@ engine::Routine<> UIVillageFrontend::ShowNextPanelAsync() {
 void UIVillageFrontend::ChangeScene() {
     switch (std::exchange(m_nextSceneChange, SceneChange::None)) {
     case SceneChange::EnterBuilding: return CallIfRegistered(&IVillageBuildings::ShowVillageBuilding, m_building);
-    case SceneChange::LeaveBuilding: return CallIfRegistered(&IVillageBuildings::HideActiveBuilding, true);
+    case SceneChange::LeaveBuilding:
+        return CallIfRegistered(&IVillageBuildings::HideActiveBuilding, /*switchToMainCamera*/ true);
     case SceneChange::None: return;
     }
 }

@@ -22,7 +22,7 @@ struct IVillagePanel : ZR_Client::UI::IAnimatedObjects {
 /// to the building's interior, or back to the village, if necessary.
 class UIVillageFrontend final : public ZRPanelContainer<UIVillageFrontend>, public ZR_Client::UI::IAnimatedObjects {
 public:
-    /// Raised at the end of each switch. The panel can be null.
+    /// Raised whenever a switch between panels ends. The current panel can be null.
     static inline ActionNative<engine::Handle<Panel>> EventPanelShown;
 
     VillageNavigationInfo Navigation;

@@ -36,8 +36,8 @@ class FontData final : public engine::Asset {
 public:
     base::Ref<engine::Material> MainMaterial, StrokeMaterial; ///< StrokeMaterial is for outlines and can be null
     base::Ref<engine::Texture> GradientTexture;               ///< colours the corners of each letter
-    bool TextureGradients = false;
-    int32_t GradientCount = 1; ///< the number of rows in the gradient texture
+    bool TextureGradients = false;                            ///< GradientTexture is used
+    int32_t GradientCount = 1; ///< the number of gradients, side by side in GradientTexture
     Vector2f TexelSize;        ///< the size of a texture pixel in mesh units, like all sizes here
     /// Pixel-perfect texts are scaled by this factor, multiplied by half the height that the camera shows.
     float InvOrthoSize = 1;

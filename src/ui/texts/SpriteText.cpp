@@ -176,7 +176,7 @@ void SpriteText::FillMesh() {
         for (uint32_t& corner : Mesh->Parts.emplace_back(m_geom.Triangles[0])) corner += uint32_t(count);
     }
     Mesh->Parts.push_back(m_geom.Triangles[0]);
-    if (IsDynamicTextEnabled()) Mesh->Parts.push_back(m_geom.Triangles[1]); // other fonts have no material for these
+    if (IsDynamicTextEnabled()) Mesh->Parts.push_back(m_geom.Triangles[1]); // glyphs of the engine's font
     Mesh->OnChanged();
     Mesh->SetBox(AdjustedMeshBounds(Mesh->Box(), m_data.RenderLayer));
 }
@@ -223,7 +223,7 @@ Vector2f SpriteText::GetMeshDimensionsForString(std::string_view text) const {
 engine::Bounds SpriteText::GetEstimatedMeshBoundsForString(std::string_view text) const {
     if (!m_data.Font) return {};
     const SpriteTextGeomGen layout(m_data, *m_data.Font);
-    const Vector2f size = layout.GetMeshDimensionsForString(layout.FormatText(text));
+    const Vector2f size = layout.GetMeshDimensionsForString(layout.FormatText(text)); // the height is negative
     return {{layout.GetXAnchorForWidth(size.X) + size.X / 2,
              layout.GetYAnchorForHeight(size.Y) + size.Y / 2 + layout.LineStep(), 0},
             {size.X / 2, -size.Y / 2, 0}};

@@ -191,7 +191,8 @@ int32_t SpriteTextGeomGen::CountLetters(std::string_view text) const {
     return count;
 }
 
-/// The height is negative. Without a frame, an upper text is above the object's position, and a lower one below it.
+/// The height is negative. Without a frame, a text with an upper anchor is above the object's position, and a text with
+/// a lower anchor is below it.
 float SpriteTextGeomGen::GetYAnchorForHeight(float height) const {
     const float frame = FrameSize().Y / 2, step = LineStep();
     switch (int32_t(m_data.Anchor) / 3) {

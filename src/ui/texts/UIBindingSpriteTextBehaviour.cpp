@@ -19,7 +19,7 @@ void UIBindingSpriteTextBehaviour::OnInit() {
 /// texts overlap slightly.
 static float Reach(const BX::Core::Engine::SpriteText& text, float width, bool isLeader) {
     switch (static_cast<int32_t>(text.Data().Anchor) % 3) {
-    case 0: return isLeader ? 0 : width - 0.1f; // such as UpperLeft: the text is to the left of its position
+    case 0: return isLeader ? 0 : width - 0.1f; // such as UpperLeft: the text ends (not starts) at its position
     case 1: return width / 2 - 0.05f;
     default: return isLeader ? width - 0.1f : 0;
     }

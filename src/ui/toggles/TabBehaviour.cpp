@@ -9,7 +9,7 @@ namespace BX::Core::Engine::UI {
 DESCRIBE(TabBehaviour, Base<UIBehaviour>, _toggle, _tabView, _toggleOnView, _toggleOffView, _toggleLockedView,
          _toggleUnlockedView, _label, _labelActiveColor, _labelInactiveColor)
 
-/// Handles clicks on a Control. Clicks on a canvas go directly to the toggle.
+/// Called when an object's Control is clicked. Without a Control, the toggle handles clicks itself.
 static void TurnOn(engine::Toggle& toggle) {
     if (toggle.IsInteractable()) toggle.SetChecked(true);
 }

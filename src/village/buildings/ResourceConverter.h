@@ -18,7 +18,7 @@ public:
     /// Converts at the price that the balance sets, and returns that price. `sourceId` names the purpose.
     int32_t ConvertResource(ResourceConversionPair conversionPair, const std::string& sourceId,
                             int32_t targetResourceAmount);
-    /// Converts for `sourceResourceAmount`, the price that the host has set.
+    /// Converts at the price `sourceResourceAmount`, such as that of an offer.
     void ConvertResource(ResourceConversionPair conversionPair, const std::string& sourceId,
                          int32_t targetResourceAmount, int32_t sourceResourceAmount);
 

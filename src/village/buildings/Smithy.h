@@ -34,7 +34,7 @@ public:
     void BuySmith();
 
     // ---- Costs. `discount` is the fraction of the main material that is saved. Reforging needs no other materials.
-    // If the quality stays the same, it would need no materials at all, but it isn't allowed.
+    // Reforging to the same quality isn't allowed. In this case, the lists of materials are empty.
 
     /// Adds all obstacles to `reason`.
     bool IsProductionAllowed(const RecipeDesc& recipe, MaterialQuality mainMaterialQuality,

@@ -11,7 +11,7 @@ public:
     UpgradeProcess(VillageBuilding& building, const UpgradeProcessDesc& desc);
 
     VillageBuilding& Building;
-    const BalanceRecord<BuildingUpgradeDesc> UpgradeDesc; ///< of the current level
+    const BalanceRecord<BuildingUpgradeDesc> UpgradeDesc;
 
     void FinishInstantly(bool changeMoney) override;
     void Pack(VillageProcessDesc& desc) const override;

@@ -85,9 +85,10 @@ public:
     void OnTutorialPackageFinished(int32_t packageID);
     void OnTaskCompleted(int32_t taskID);
     int32_t PrevLeagueNumber() const { return m_prevLeagueNumber; }
+    /// Sets PrevLeagueNumber to the current league, so that only later changes update the chests.
     void SyncLeagueNumber();
 
-    // ---- Premium time. Additional time starts when the current time ends.
+    // ---- Premium time. New hours are added to those that are left.
 
     ActionNative<bool, base::DateTime> EventPremiumAccountStatusUpdated; ///< whether it is active, until when
     ActionNative<const PremiumAccountPurchaseDesc&> EventPremiumAccountTimeBought;

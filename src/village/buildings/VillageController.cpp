@@ -299,9 +299,9 @@ void VillageController::ChangePlayerStatisticDesc(const ZR_Core::PlayerStatistic
 
 // ---- Items and comics
 
-void VillageController::CreateItem(const EquipmentItemDesc& item, bool usesReservedSlot) {
-    if (usesReservedSlot) InventoryEquip->ReserveSlot();
-    EventItemCreated.SafeInvoke(item, usesReservedSlot);
+void VillageController::CreateItem(const EquipmentItemDesc& item, bool reservesSlot) {
+    if (reservesSlot) InventoryEquip->ReserveSlot();
+    EventItemCreated.SafeInvoke(item, reservesSlot);
 }
 void VillageController::CreateItemInSmithy(const EquipmentItemDesc& item, int32_t processID) {
     InventoryEquip->ReserveSlot();
@@ -328,11 +328,11 @@ void VillageController::StartFreeBlessing(int32_t blessingHours) {
     Videzevud().ReceivePremiumAccountTime(blessingHours);
 }
 
-/// Offers a free blessing to players who come back after some days. `isStarted` is true if it was offered before and
+/// Offers a free blessing to players who come back after some days. `isPending` is true if it was offered before and
 /// still waits for the next battle.
-void VillageController::OfferFreeBlessing(bool isStarted, base::DateTime prevLastLogin) {
-    FreeBlessingShouldBeStartedAfterBattle = isStarted;
-    if (isStarted || (GameTime() - prevLastLogin).Days() < Rules().FreeBlessingStartDay) return;
+void VillageController::OfferFreeBlessing(bool isPending, base::DateTime prevLastLogin) {
+    FreeBlessingShouldBeStartedAfterBattle = isPending;
+    if (isPending || (GameTime() - prevLastLogin).Days() < Rules().FreeBlessingStartDay) return;
     FreeBlessingShouldBeStartedAfterBattle = true;
     EventBlessingOfferReceived.SafeInvoke(Rules().FreeBlessingCountDays * 24);
 }

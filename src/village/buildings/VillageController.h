@@ -67,7 +67,7 @@ public:
     /// Returns false for an unknown currency.
     bool ChangeResourceCount(ResourceType type, int32_t delta, ResourceChangeReason reason, std::string sourceId = {},
                              std::string sourceDetails = {});
-    /// For an amount from the host's answer.
+    /// Does the same as ChangeResourceCount.
     bool ChangeResourceCountClient(ResourceType type, int32_t delta, ResourceChangeReason reason) {
         return ChangeResourceCount(type, delta, reason);
     }
@@ -118,7 +118,7 @@ public:
     void AddPlayerStatistics(StatisticsActionType type, int64_t value);
     void ChangePlayerStatisticDesc(const ZR_Core::PlayerStatisticDesc& desc);
 
-    // ---- New items and heroes. Only the host creates them; until an item arrives, a slot can be reserved for it
+    // ---- New items and heroes. Only the host handles these events, and then creates the item or hero
 
     ActionNative<const EquipmentItemDesc&, bool> EventItemCreated;            ///< whether a slot was reserved for it
     ActionNative<const EquipmentItemDesc&, int32_t> EventItemCreatedInSmithy; ///< the process ID: the smith's index
@@ -126,8 +126,8 @@ public:
     ActionNative<CharacterType, int32_t, bool, const BXList<base::Ref<EquipmentItemDesc>>&,
                  const Analytics::AddCharacterInfo&>
         EventAddCharacter;
-    /// With `usesReservedSlot`, reserves a slot for the item until it arrives.
-    void CreateItem(const EquipmentItemDesc& item, bool usesReservedSlot);
+    /// With `reservesSlot`, a slot is reserved for the item until it arrives.
+    void CreateItem(const EquipmentItemDesc& item, bool reservesSlot);
     void CreateItemInSmithy(const EquipmentItemDesc& item, int32_t processID);
 
     // ---- Comics

@@ -52,7 +52,7 @@ void Generate(const EquipmentCardSettings& settings, CardQuality quality, Equipm
     bonus.EquipmentItemDesc = CardsHelper::GetEquipmentItemDesc(settings, quality);
 }
 void Apply(const CardUse& use, const EquipmentCardSettings&, const EquipmentCardBonusData& bonus, NoData) {
-    use.Village.CreateItem(bonus.EquipmentItemDesc, /*usesReservedSlot*/ true);
+    use.Village.CreateItem(bonus.EquipmentItemDesc, /*reservesSlot*/ true);
 }
 
 // ---- New dice for a level that a hero has reached

@@ -134,7 +134,7 @@ public:
     void SetDamageDiceValue(int32_t dbid, int32_t value);
     void SetAbility1DiceValue(int32_t dbid, int32_t value);
     void SetAbility2DiceValue(int32_t dbid, int32_t value);
-    // Throw a die and return its value.
+    // Throw a die and return what it shows, even if the previous throw counts.
     int32_t ResetHealthDiceValue(int32_t dbid);
     int32_t ResetDamageDiceValue(int32_t dbid);
     int32_t ResetAbility1DiceValue(int32_t dbid);

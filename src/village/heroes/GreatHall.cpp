@@ -31,7 +31,7 @@ int32_t GreatHall::GetOfferPercent(CharacterType type) const {
     return percent;
 }
 
-std::string GreatHall::DrawName(CharacterType type) const {
+std::string GreatHall::PickName(CharacterType type) const {
     const auto& balance = BalanceManager::Instance();
     if (IsPremium(type)) return balance.GetCharacterName(type);
     const auto unusedNames = balance.CharacterNames.FindAll([this](const auto& name) {

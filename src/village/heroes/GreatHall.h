@@ -13,7 +13,7 @@ public:
     GreatHall() : VillageBuilding(VillageBuildingType::GreatHall) {}
 
     /// Picks a name for a new hero, if possible one that none of the player's heroes has.
-    std::string DrawName(CharacterType type) const;
+    std::string PickName(CharacterType type) const;
     /// Also refuses a price that isn't the current one.
     bool IsBuyCharacterAllowed(const StoreCharacterInfo& info, NotAllowedToBuyCharacterReason& reason) const;
     /// Throws an exception for a level that has no price.

@@ -139,14 +139,14 @@ bool InventoryEquip::CanEquipItem(const CharacterDesc& character, const Equipmen
 
 bool InventoryEquip::CanSwapItems(const CharacterDesc& first, const CharacterDesc& second, CharacterSlotType firstSlot,
                                   CharacterSlotType secondSlot) const {
-    const auto canTake = [this](const CharacterDesc& from, CharacterSlotType fromSlot, const CharacterDesc& to,
+    const auto canGive = [this](const CharacterDesc& from, CharacterSlotType fromSlot, const CharacterDesc& to,
                                 CharacterSlotType toSlot) {
         const EquipmentItemDesc& item = *GetEquippedItem(from.DBID, fromSlot);
         if (!IsDefaultItem(item.DBID)) return CanWear(to, item, toSlot);
         // The other hero gets their own default item.
         return !to.IsTrial() && HasEquippedItem(m_defaultEquipment[to.DBID].GetSlotItemDBID(toSlot));
     };
-    return canTake(first, firstSlot, second, secondSlot) && canTake(second, secondSlot, first, firstSlot);
+    return canGive(first, firstSlot, second, secondSlot) && canGive(second, secondSlot, first, firstSlot);
 }
 
 bool InventoryEquip::CanPutIntoLocket(const VillageGlyph& glyph) const {

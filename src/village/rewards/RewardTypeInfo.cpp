@@ -109,7 +109,7 @@ void AddMedals(Session& session, int32_t count) {
     session.BattlePassController().AddMedals(count, MedalsGainReason::Reward);
 }
 
-// ---- Cards, which only the village host creates
+// ---- Cards. Only the village host creates them: on clients, AddCardToPlayer does nothing
 
 void Generate(const Session&, const CardsRewardDesc& balance, const RewardBaseActivateDesc&,
               CardsRewardApplyDesc& reward) {

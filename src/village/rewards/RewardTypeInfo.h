@@ -24,6 +24,6 @@ struct RewardTypeInfo {
 /// Throws Exception for an unsupported type.
 const RewardTypeInfo& RewardTypeInfoOf(RewardType type);
 
-/// Returns the hero that gets the valor: the one with the given ID, or the one at the given index among the heroes of
-/// its type. Null if the player doesn't have it any more.
+/// Returns the hero that gets the valor, or null if the player doesn't have this hero. `valor` contains the hero's ID,
+/// or else a type and an index among the player's heroes of that type.
 const ZR_Core::CharacterDesc* FindRewardHero(const ValorRewardDesc& valor, const Arsenal& arsenal);

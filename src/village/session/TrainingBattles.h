@@ -9,5 +9,5 @@ struct TrainingBattles {
     static constexpr int32_t PackageID = 12;
     static constexpr char EndEventName[] = "training_battle_ended"; ///< in the events for the host
 
-    static void Count(TutorialController& tutorial) { tutorial.EventPackageFinished.SafeInvoke(PackageID); }
+    static void CountBattle(TutorialController& tutorial) { tutorial.EventPackageFinished.SafeInvoke(PackageID); }
 };

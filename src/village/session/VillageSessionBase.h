@@ -41,7 +41,7 @@ public:
     virtual void Tick();
     virtual void DeInit();
     bool IsControllersInited() const { return m_isControllersInited; }
-    /// Stores everything that a later session needs to continue from here.
+    /// Stores everything that a later session needs to continue from here. Must be called before DeInit.
     virtual void Pack(VillageSessionDesc& desc) const;
 
     // ---- Controllers
@@ -98,7 +98,7 @@ public:
     /// The current price of a new name: 0 if the player has a free change, or no name yet.
     int32_t RenameCost() const;
     bool CanPayForRename() const;
-    /// Pays for the new name and uses up a free change, unless a card has paid.
+    /// Pays for the new name or uses up a free change, unless a card has paid.
     virtual void ChangeName(const std::string& name, ResourceType type, int32_t count, bool fromCard);
     virtual void AdvertisementViewed(int32_t type) { EventAdvertisementViewed.SafeInvoke(type); }
     void SocialNetworkConnected() { EventSocialNetworkConnected.SafeInvoke(); }

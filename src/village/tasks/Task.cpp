@@ -66,6 +66,7 @@ BX::Core::DateTimePeriod Task::GetActivePeriod(const TaskDesc& desc, base::DateT
     return now < first.Start ? first : GetYearlyPeriod(first, now);
 }
 
+/// GetActivePeriod never returns a period that is over.
 bool Task::IsActive(const TaskDesc& desc, base::DateTime now) { return GetActivePeriod(desc, now).Start < now; }
 
 void Task::JoinTimedEvent(TaskProgressDesc& progress, const TaskDesc& desc, base::DateTime now) {

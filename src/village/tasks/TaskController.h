@@ -119,6 +119,7 @@ private:
     struct Repeatable {
         RepeatableGeneralTaskInfo Info;
         BalanceRecord<TaskDesc> Desc; // null if the balance no longer has it
+        /// Also true before the start, since the clock may have been ahead when the period began.
         bool IsOver(base::DateTime now) const { return now < Info.Start || now >= Info.Finish; }
         void Restart(base::DateTime now);
     };
@@ -127,7 +128,6 @@ private:
         Tasks::ITickableTask* Tickable;
     };
 
-    // All types of tasks.
     TasksById& GetTasksOfType(ZR_Core::TaskType type);
     void Restore(const TaskProgressDesc& stored);
     void Add(const base::Ref<Tasks::Task>& task);
@@ -142,7 +142,6 @@ private:
     void ClaimHiddenRewards();
     void FinishTask(const base::Ref<Tasks::Task>& task);
 
-    // New tasks.
     void CreateGeneralTasks(const Tasks::Task* completed = nullptr);
     void CreateNotificationTasks();
     bool TryOffer(const BalanceRecord<TaskDesc>& desc, int64_t score = 0);

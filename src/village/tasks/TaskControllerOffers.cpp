@@ -36,15 +36,15 @@ TaskProgressDesc TaskController::CreateProgress(const TaskDesc& desc, bool premi
     return progress;
 }
 
-/// True if the required tutorials and one group of the required tasks are finished.
+/// True if the required tutorials are finished, and the rewards of one group of required tasks are claimed.
 bool TaskController::AreRequirementsMet(const TaskDesc& desc,
-                                        const BXDictionary<int32_t, TaskProgressDesc>& finishedTasks) const {
+                                        const BXDictionary<int32_t, TaskProgressDesc>& takenTasks) const {
     const auto& tutorials = m_session->TutorialController->TutorialData();
     const auto isFinished = [&](int32_t package) {
         const TutorialDataDesc* data = tutorials.Find(package); // null if the package is new to the player
         return data && data->CurrentScreenID == -1;
     };
-    const auto isTaken = [&](int32_t task) { return finishedTasks.ContainsKey(task); };
+    const auto isTaken = [&](int32_t task) { return takenTasks.ContainsKey(task); };
     return std::ranges::all_of(desc.RequiredTutorials, isFinished) &&
            (desc.RequiredTasks.empty() || desc.RequiredTasks.Exists([&](const BXList<int32_t>& group) {
                return std::ranges::all_of(group, isTaken);

@@ -39,8 +39,9 @@ public:
     void WatchAdStreak(int32_t index);
     void CollectAdStreakReward(int32_t index);
 
-    // ---- The offered advert, which lasts some hours
+    // ---- The offered advert, which is available for some hours
 
+    /// Called when the player has seen the offer, even if they don't watch the advert.
     void ViewOffer();
     /// Empty for beginners, and when the reward was claimed.
     std::optional<AdOffer> GetAdOffer() const;
@@ -49,6 +50,7 @@ public:
 
     // ---- Adverts of the store. Types that it doesn't have are ignored.
 
+    /// Called when the player has seen which adverts there are, even if they don't watch one.
     void ViewIap();
     const IapAdDesc* GetAdIapReward(IapAdType type) const { return GetIapOfType(type); } ///< or null
     const IapAdDesc* GetIapOfType(IapAdType type) const;                                 ///< or null

@@ -35,7 +35,7 @@ public:
     // Return the first match, or null.
     base::Ref<Offer> TryGetPersonalOffer(PersonalOfferType type) const;
     base::Ref<Offer> TryGetPersonalOffer(PersonalOfferType type, bool isViewedByPlayer) const;
-    /// Returns an offer that hasn't expired.
+    /// Unlike the functions above, ignores offers that have expired.
     base::Ref<Offer> TryGetPersonalOffer(bool isViewedByPlayer) const;
     bool IsPersonalOfferExists(PersonalOfferType type) const { return bool(TryGetPersonalOffer(type)); }
     bool IsPersonalOfferExists(PersonalOfferType type, bool isViewedByPlayer) const {

@@ -40,7 +40,7 @@ int32_t StoreController::GetStoreDescCost(PersonalOfferType type, int32_t cost, 
 }
 
 int32_t StoreController::GetStoreDescOfferCost(PersonalOfferType type, int32_t cost, int32_t& offerPercent) {
-    offerPercent = BalanceManager::Instance().PersonalOffers[type]->OfferCostPercent;
+    offerPercent = BalanceManager::Instance().PersonalOffers[type]->OfferCostPercent; // the discount, despite its name
     return GetCostWithDiscountPercent(cost, offerPercent);
 }
 

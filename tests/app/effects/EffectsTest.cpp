@@ -177,7 +177,7 @@ TEST_F(EffectsTest, EffectsArePreloadedByTheirPolicy) {
     EXPECT_EQ(countCopies(FarId), 2);
     EXPECT_TRUE(Effects().EffectContainers()[RankId].Prototype && countCopies(RankId) == 0);
 
-    // When the graphics quality changes which effects are disabled, everything that was preloaded is removed.
+    // When the graphics quality disables or enables an effect, everything that was preloaded is removed.
     DisabledEffect = "far";
     Effects().UpdateDisabledEffects();
     EXPECT_FALSE(Effects().EffectContainers()[RankId].Prototype);

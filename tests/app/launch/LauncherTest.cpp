@@ -21,7 +21,7 @@ using engine::CallLog;
 using testing::ElementsAre;
 using testing::IsEmpty;
 
-/// Could leak a subscription and an asynchronous function that never ends.
+/// Has a subscription and an endless asynchronous function. Restarting and quitting must remove both.
 class Manager final : public MainManagerBase<Manager> {
 public:
     static inline ActionNative<> Event;

@@ -36,7 +36,7 @@ TEST_F(LoadingAdviceTest, GeneralAdviceAndAdviceForTheArenaAlternateInBattles) {
     EXPECT_EQ(BattleAdvice(ArenaType::Breendalen), prefix + "1");
     // Trollheim has no advice of its own.
     for (const std::string number : {"2", "0", "1"}) EXPECT_EQ(BattleAdvice(ArenaType::Trollheim), prefix + number);
-    EXPECT_EQ(BattleAdvice(ArenaType::Paris), prefix + "2") << "this arena has no advice of its own";
+    EXPECT_EQ(BattleAdvice(ArenaType::Paris), prefix + "2") << "there are no settings for this arena";
     EXPECT_EQ(Advice.Next(ViewType::Training, {}), "loading_training_battle_advice");
     EXPECT_EQ(Advice.Next(ViewType::TutorialNemetonBattle, {}), "");
 }

@@ -103,7 +103,8 @@ TEST_F(ProfileTest, APlayerHasASeparateProfileForEachFriendsServers) {
 
     // The connection to a battle: on a friend's servers, on this machine, and on another one.
     const auto configuration = startWith("").BattleConnectionConfig("rudp://192.168.1.20:8472/", "key");
-    EXPECT_EQ(configuration.Url + " " + configuration.Secret, "rudp://10.0.0.5:8472 key");
+    EXPECT_EQ(configuration.Url + " " + configuration.Secret, "rudp://10.0.0.5:8472 key")
+        << "the IP address is the one in the friend's link";
     EXPECT_EQ(startWith("none").PlayerToken, "Home");
     EXPECT_EQ(startWith("").BattleConnectionConfig("rudp://127.0.0.1:40123", "key").Secret, "")
         << "connections on this machine need no secret";
@@ -205,7 +206,7 @@ TEST_F(ProfileTest, OlderFormatsAreUpdated) {
         Profile::UpdateToLatestVersion(storage);
         EXPECT_EQ(storage.GetInt("AvailableAuthorizeServices"), stored.Services);
         EXPECT_EQ(storage.GetInt("ProfileVersion"), stored.NewVersion);
-        // The update to version 2 resets the end of the last battle, which has this key.
+        // The update to version 2 writes this key, to mark the last battle as over.
         EXPECT_EQ(storage.HasKey("BattleStartTime"), stored.Version < 2);
     }
 }

@@ -81,8 +81,8 @@ TEST(StringExt, ReadsTheQueryOfAUrl) {
 }
 
 TEST(StringExt, FillsInValuesAndRemovesParts) {
-    // Only the placeholders of the text itself are replaced, not those in the values.
     EXPECT_EQ(StringExt::SetMessageArgs("{0} of {1}, as in {2}", 3, 12500, "2026"), "3 of 12\u00A0500, as in 2026");
+    // Only the placeholders of the text itself are replaced, not those in the values.
     EXPECT_EQ(StringExt::SetMessageArgs("{0} greets {1} {2} {x} {", "{1}", "Eir"), "{1} greets Eir {2} {x} {");
     EXPECT_EQ(StringExt::RemoveSurrogatePairs("hä \xF0\x9F\x98\x80!"), "hä !");
     EXPECT_EQ(StringExt::DeleteSuffix("Door(Clone)", "(Clone)"), "Door");

@@ -240,7 +240,7 @@ TEST_F(ScenarioTest, GuardsRunToTheirGateWhenItBreaks) {
     hit.m_damageDone = 1;
     while (!gate->IsDestroy()) gate->TakeHit(hit);
     EXPECT_TRUE(RunUntil(5, [&] {
-        raider.Relocate({0, 4, -8}); // villagers wait until a player can see them
+        raider.Relocate({0, 4, -8}); // the guard only reacts while the raider can see it
         return distance(guard) < 5;
     })) << guard.Position().ToString();
 }

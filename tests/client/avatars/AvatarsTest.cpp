@@ -139,7 +139,7 @@ TEST_F(AvatarsTest, UnusedAvatarsAreRemovedFromTheCache) {
         << "avatars must stop loading when they are removed, or their pictures are never freed";
     // Only the address identifies an avatar, not the other arguments.
     EXPECT_EQ(Avatars().GetAvatar(Facebook, Url("1"), /*halfResolution*/ true), hiddenAvatar)
-        << "its picture was unloaded, but the avatar is still in use";
+        << "the use count keeps the avatar, even without its picture";
     EXPECT_NE(Avatars().GetAvatar(VK, Url("31"), /*halfResolution*/ false), loading);
 }
 

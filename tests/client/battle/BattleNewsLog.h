@@ -26,7 +26,8 @@ public:
             Add("{0} falls to {1}", victim.UID(), punch.m_enemy ? punch.m_enemy->UID() : NoUID);
         };
         FireAlertController& alerts = *Battle().FireAlertController;
-        for (const TeamType team : {TeamType::Team1, TeamType::Team2}) // players who join receive these immediately
+        // Players who join the battle also receive the news of torches that are already carried.
+        for (const TeamType team : {TeamType::Team1, TeamType::Team2})
             if (alerts.GetZone(team) != 0) AddTorches(team, alerts.GetZone(team), alerts.GetCharactersCount(team));
         alerts.EventChangeAlertZone += Method<&BattleNewsLog::AddTorches>(this);
         Battle().MapActionController->EventMapActionRegister += [=, this](MapAction& signal) {

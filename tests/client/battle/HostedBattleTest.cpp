@@ -69,7 +69,7 @@ struct HostedBattleTest : testing::Test {
                                                     "BATTLE_ACCOUNT=" + std::to_string(account),
                                                     "BATTLE_FOLDER=" + Folder.Path,
                                                     "BATTLE_SPEED=" + std::to_string(Speed),
-                                                    "GTEST_TOTAL_SHARDS=1", // not only this process's share
+                                                    "GTEST_TOTAL_SHARDS=1", // not sharded, even if this process is
                                                     "GTEST_SHARD_INDEX=0"};
         PlayerProcesses[account] = StartTestProcess("RemotePlayer.*", variables);
     }
@@ -107,9 +107,9 @@ struct HostedBattleTest : testing::Test {
     }
     /// Sends a command to a RemotePlayer, in a message that is otherwise used for the voice chat.
     void SendCommand(int32_t account, std::string text) {
-        const auto request = CmdDesc::Get<CmdVivoxLoginTokenAnswerDesc>();
-        request->Token = std::move(text);
-        Host->Clients().SendToPlayer(account, request);
+        const auto message = CmdDesc::Get<CmdVivoxLoginTokenAnswerDesc>();
+        message->Token = std::move(text);
+        Host->Clients().SendToPlayer(account, message);
     }
 
     /// Compares each player's state of the battle with the host's, once a second.

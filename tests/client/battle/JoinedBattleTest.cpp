@@ -208,7 +208,8 @@ protected:
 
     FollowedBattle() {
         BX::Core::SingletonManual<IMultiplayerManager>::SetInstance(this);
-        BeginBattle({.VillagerCount = 1}); // from now on, all battles have houses and other objects
+        // Without this battle, the scenes of the host and the client would lack objects such as fires and gates.
+        BeginBattle({.VillagerCount = 1});
         EndBattle();
     }
     ~FollowedBattle() override { BX::Core::SingletonManual<IMultiplayerManager>::SetInstance(nullptr); }

@@ -46,6 +46,7 @@ struct RemotePlayer {
         BattleHost::Simulation = {.Loss = 0.05f, .MinimumLatency = std::chrono::milliseconds(100)};
         ZR_Client::ClientWorkflow::LogIn = [this](ZR_Client::ClientWorkflow&) {
             // After the player has left a battle, the next login sends a token that lets them join another one.
+            // This process saves the token for HostedBattleTest, and ends.
             if (const std::string& exitToken = Profile::Instance().AuthenticationSettings.BattleExitToken;
                 !exitToken.empty()) {
                 base::WriteFile(Folder + "/left-" + std::to_string(Account), base::AsBytes(exitToken));

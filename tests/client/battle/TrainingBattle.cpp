@@ -227,7 +227,7 @@ void TrainingBattle::AddVillagers(LocalBattleSession& battle, int32_t count) {
                                CharacterViewType::Priest, CharacterViewType::Lancelot};
     for (int32_t i = 0; i < count; i++) {
         CharacterRespawnData villager = RespawnControllerServer::NewNPC(Kinds[size_t(i) % Kinds.size()]);
-        villager.HaveGrail = i == 3; // the first priest has the battle's only grail
+        villager.HaveGrail = i == 3; // the first priest carries the grail that AddInteractives has created
         villager.Position = {float(i % 8) * 3 - 10, 0, float(i / 8) * 3 - 6};
         villager.TargetDir = Vector3f::forward;
         villager.NPCConfig.MaxPatrolRadius = 6;

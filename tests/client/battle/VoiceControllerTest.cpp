@@ -46,7 +46,7 @@ struct VoiceControllerTest : TrainingBattleTest {
         VivoxVoiceManager::CreateAudio = [] { return base::Make<ToneSound>(); };
         (void)SoundManager::CreateInstanceAsync();
         Program.StepUntil([] { return SoundManager::Inited(); });
-        // Normally, only online battles have voice chat, but this is a training battle. Tokens are requested at once.
+        // Allows voice chat in a training battle, and requests for tokens without a pause between them.
         JsonSerializer::Populate(*Settings, R"({ "_joinEmptyBattles": true, "_tokenUpdateTime": 0 })");
         SoundManager::Instance().SetVoiceIncomingEnabled(true);
         Host.OnJoinTokenRequest = [this] { Controller->OnJoinTokenUpdated(Relay.MakeJoinToken(Me, Channel)); };

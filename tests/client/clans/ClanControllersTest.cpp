@@ -19,8 +19,8 @@ struct ClanControllersTest : VillageSessionTest {
     void SetGold(int32_t gold) {
         Village().ChangeResourceCount(ResourceType::Premium, gold - Village().Gold(), ResourceChangeReason::Tutorial);
     }
-    /// Founds a clan as the current caller of the service.
-    void FoundClan(const std::string& name, ClanInvitePolicyDto policy) {
+    /// Creates a clan as the current caller of the service.
+    void CreateClan(const std::string& name, ClanInvitePolicyDto policy) {
         ClanCreateController clan;
         Await(clan.Refresh(NoCancellation));
         clan.Model().Name = name;
@@ -53,7 +53,7 @@ struct ClanControllersTest : VillageSessionTest {
 TEST_F(ClanControllersTest, FoundingAndRenamingOnlyCostGoldIfTheySucceed) {
     Await(PlayerSession().LoadClanAsync(NoCancellation));
     SetGold(1200);
-    FoundClan("Wolves", ClanInvitePolicyDto::Open);
+    CreateClan("Wolves", ClanInvitePolicyDto::Open);
     EXPECT_EQ(Village().Gold(), 700);
     CurrentClanController clan;
     Await(clan.Refresh(NoCancellation));
@@ -179,7 +179,7 @@ TEST_F(ClanControllersTest, ChangesByOthersAreShownImmediately) {
     for (const auto kind : {ClanUpdateKind::Members, ClanUpdateKind::Clan})
         Host->SendToClient<ZR_MultiplayerCore::CmdUpdateClanDesc>([&](auto& message) { message.UpdateKind = kind; });
     RunPendingWork();
-    NotifyClanUpdate(ClanUpdateKind::Bank);
+    NotifyClanUpdate(ClanUpdateKind::Bank); // only to wait until all requests have been answered
     EXPECT_EQ(Service.RecordedRequests()[0], "GET /metagame/clans/current");
     EXPECT_FALSE(PlayerClans().InClan()) << "the second update has to load the clan again";
 }

@@ -29,7 +29,7 @@ TEST_F(LoginTest, ReportsWhyItFailed) {
 
 TEST_F(LoginTest, ABattleThatCantBeReachedIsForgotten) {
     auto& account = Profile::Instance().AuthenticationSettings;
-    BattleHost::MakeSession = [](auto, auto&) { return nullptr; };
+    BattleHost::MakeSession = [](auto, auto&) { return nullptr; }; // unless this is set, the client has no BattleHost
     Restart();
     account.BattlePort = 70'000; // not a valid port
     account.BattleIP = "127.0.0.1";

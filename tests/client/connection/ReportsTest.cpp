@@ -25,7 +25,7 @@ namespace files = std::filesystem;
 /// A player whose game has crashed, and the folders where the game and the server keep reports.
 struct ReportsTest : ServersTest {
     ReportsTest() {
-        base::Make<GameServers::Reports>(Accounts->Store, ReceivedFolder)->RegisterHandlers(*Host->Host);
+        base::Make<GameServers::Reports>(Accounts->Store, ReceivedFolder)->RegisterHandlers(*Host->Server);
         Profile::Instance().AuthenticationSettings.IsPrivacyPolicyAccepted = true;
     }
     void SaveCrash(const std::string& name, const std::string& report) {
@@ -87,7 +87,7 @@ TEST_F(ReportsTest, CredentialsReplacedByTheLoginStaySecret) {
 TEST_F(ReportsTest, AReportSurvivesTheEndOfItsConnection) {
     SaveCrash("1", "Oh no, Password = sesame");
     bool wasDisconnected = false;
-    Host->Host->Connection->UseMiddleware([&](const auto& message, const BX::Network::HandleNetMessage& next) {
+    Host->Server->Connection->UseMiddleware([&](const auto& message, const BX::Network::HandleNetMessage& next) {
         if (!wasDisconnected && base::As<BX::Analytics::CmdSendCrashLogDesc>(message)) {
             wasDisconnected = true;
             auto result = next(message).GetResult();

@@ -24,10 +24,10 @@
 class FaultyHost final : public GameServers::IService {
 public:
     explicit FaultyHost(base::Ref<GameServers::Accounts> accounts, base::Ref<GameServers::StoredVillages> villages)
-        : Host(base::Make<GameServers::VillageServer>(std::move(accounts), std::move(villages))) {
+        : Server(base::Make<GameServers::VillageServer>(std::move(accounts), std::move(villages))) {
         using namespace BX::Network;
         using namespace ZR_MultiplayerCore;
-        Host->Connection->UseMiddleware([this](const base::Ref<CmdDesc>& message, const HandleNetMessage& next) {
+        Server->Connection->UseMiddleware([this](const base::Ref<CmdDesc>& message, const HandleNetMessage& next) {
             NetMessageHandleResult result = NetMessageHandleResult::Handled;
             if (const auto event = base::As<CmdLogEventDesc>(message)) {
                 LogEvents.push_back(event->LogEventData.EventName);
@@ -41,7 +41,7 @@ public:
         });
     }
 
-    const base::Ref<GameServers::VillageServer> Host;
+    const base::Ref<GameServers::VillageServer> Server;
     int64_t Status = 0;          ///< if set, it rejects all connections with this status
     bool IsSilent = false;       ///< it accepts connections and never answers
     bool WithholdsChats = false; ///< it never sends the chats
@@ -52,15 +52,15 @@ public:
 
     Duskel::Async::Task<std::optional<base::HttpResponse>> GetRefusal(const base::HttpRequest& request) override {
         if (Status) return std::optional(base::HttpResponse{.Code = Status});
-        return Host->GetRefusal(request);
+        return Server->GetRefusal(request);
     }
     void Accept(base::Ref<BX::Network::INetTransport> client) override {
         m_clients.push_back(client);
-        if (!IsSilent) Host->Accept(std::move(client));
+        if (!IsSilent) Server->Accept(std::move(client));
     }
     Duskel::Async::Task<> StopAsync() override {
         for (const auto& client : m_clients) co_await client->DisposeAsync();
-        co_await Host->StopAsync();
+        co_await Server->StopAsync();
     }
 
 private:
@@ -101,6 +101,7 @@ struct ServersTest : TestSettings, BoardTest, private Vevozu::Engine::IApplicati
             return isDone;
         });
     }
+    /// Runs one frame.
     void TickServers() {
         Await(Duskel::Async::Yield());
         Servers().Tick();

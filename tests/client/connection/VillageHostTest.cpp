@@ -24,7 +24,7 @@ struct VillageHostTest : ServersTest {
         }
     }
     void Kick(DisconnectMessage reason) {
-        const auto client = Host->Host->Connection->ClientConnections().back();
+        const auto client = Host->Server->Connection->ClientConnections().back();
         auto kick = CmdDesc::Get<CmdDisconnectDesc>();
         kick->Error = reason;
         client->Send(std::move(kick));
@@ -158,7 +158,7 @@ struct FailingRule : base::Object {
 TEST_F(VillageHostTest, OnlyAFailingRuleOfThePlayersVillageEndsTheConnection) {
     EnterVillage();
     const auto notify = [&](base::Ref<CmdDesc> message) {
-        Host->Host->Connection->ClientConnections().back()->Send(std::move(message));
+        Host->Server->Connection->ClientConnections().back()->Send(std::move(message));
         for (int i = 0; i < 20; ++i) TickServers();
     };
     auto& label = engine::Scene::Create("label").Add<BrokenLabel>();

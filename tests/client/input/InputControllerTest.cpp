@@ -49,7 +49,7 @@ struct InputControllerTest : TrainingBattleTest {
         (void)CursorController::CreateInstanceAsync();
         WaitUntil([&] { return CursorController::Inited(); }, [&] { Program.Step(); });
         SpawnHero();
-        Battle->SceneController->BehaviourManager()->RemoveListener();
+        Battle->SceneController->BehaviourManager()->RemoveListener(); // the decisions of bots are now ignored
         // All other characters are moved away from the hero.
         for (const auto& human : Battle->BattleController->CharacterManager->Humans())
             if (human != &Hero())

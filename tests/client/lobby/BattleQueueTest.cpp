@@ -212,7 +212,7 @@ TEST_F(BattleQueueTest, AGroupContinuesToSearchWhicheverMessageComesFirst) {
     }
 }
 
-TEST_F(BattleQueueTest, ClosesWhenTheLobbyIsGone) {
+TEST_F(BattleQueueTest, ClosesWhenTheSearchFails) {
     FindBattle();
     ASSERT_TRUE(Queue());
     for (const auto& client : Lobby->Connection->ClientConnections()) Duskel::Async::Ignore(client->DisposeAsync());

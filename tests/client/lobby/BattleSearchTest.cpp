@@ -193,7 +193,8 @@ TEST_F(BattleSearchTest, AGroupSearchesWhenAllAreReady) {
     EXPECT_EQ(LobbiesEntered, 0);
     getReady();
     notify(BattleGroupReadyState::SomeoneDisconnected);
-    EXPECT_EQ(LobbiesEntered, 1) << "this player is still ready, so the client must wait for the group again";
+    EXPECT_EQ(LobbiesEntered, 1)
+        << "this player is still ready, so the client must call StartBattleLobby, which waits for the group again";
     getReady();
     EXPECT_EQ(SearchesStarted, 0);
     notify(BattleGroupReadyState::Ready);

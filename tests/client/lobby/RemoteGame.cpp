@@ -138,8 +138,8 @@ private:
 
 const std::vector<FriendsGameTest::Command>& FriendsGameTest::AllCommands() {
     using T = FriendsGameTest;
-    // The test sends the first three itself, and chooses randomly among the others. Commands with several entries are
-    // chosen more often.
+    // ThreeGamesTest sends the first three when it needs them, and chooses randomly among the others. Commands with
+    // several entries are chosen more often.
     static const std::vector<Command> s_commands = {
         {"LogIn", &T::LogInToVillage},
         {"ReportState", &T::ReportState},

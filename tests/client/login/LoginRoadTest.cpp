@@ -36,15 +36,15 @@ struct LoginRoadTest : ServersTest {
         Account().IsAutoRegistrationSkipped = false;
         Account().UpdateVersion = -1;
     }
-    /// Tries to enter the village. The clock is stopped until a server fails.
-    bool TryEnterVillage(const std::shared_ptr<FaultPlan>& server = {}) {
+    /// Tries to enter the village. The clock is stopped until the server with this plan fails.
+    bool TryEnterVillage(const std::shared_ptr<FaultPlan>& plan = {}) {
         Servers().StartNetworking();
         int seconds = 0;
         for (int framesLeft = 300'000; framesLeft > 0 && seconds < 110; --framesLeft) {
             TickServers();
             if (VillagesEntered > 0) return true;
             if (BoardsShown > 0) return false;
-            if (!server || !server->HasBegun || framesLeft % 10) continue;
+            if (!plan || !plan->HasBegun || framesLeft % 10) continue;
             Environment->Clock.Advance(std::chrono::seconds(1));
             ++seconds;
         }
@@ -177,7 +177,7 @@ TEST_F(LoginRoadTest, InvitedPlayersAreToldWhyTheyCannotConnect) {
 TEST_F(LoginRoadTest, ThePlayerIsToldAboutEveryFailureAndCanContinue) {
     struct LoginStep {
         const char* Name;
-        std::shared_ptr<FaultPlan> Server;
+        std::shared_ptr<FaultPlan> Plan;
         int AnswerCount;     // the number of answers during the login
         bool CanHang = true; // if the test's clock drives its timeouts
     };
@@ -185,8 +185,8 @@ TEST_F(LoginRoadTest, ThePlayerIsToldAboutEveryFailureAndCanContinue) {
                                   LoginStep{"village", VillagePlan, 8}, LoginStep{"web service", WebPlan, 3, false}}) {
         const auto resetAndBreak = [&](const FaultPlan& plan) {
             ResetClient();
-            if (step.Server == BalancePlan) MultiPlayerManager::ClearUpdatesFolder(); // to download it again
-            *step.Server = plan;
+            if (step.Plan == BalancePlan) MultiPlayerManager::ClearUpdatesFolder(); // to download it again
+            *step.Plan = plan;
         };
         for (const FaultType fault : {FaultType::Dies, FaultType::Hangs, FaultType::SendsRubbish})
             for (int answer = 0; answer < step.AnswerCount; ++answer) {
@@ -194,25 +194,25 @@ TEST_F(LoginRoadTest, ThePlayerIsToldAboutEveryFailureAndCanContinue) {
                 const std::string what =
                     base::Format("{0} {1} with answer {2}", step.Name, base::EnumText(fault), answer);
                 resetAndBreak({.Fault = fault, .FaultyAnswer = answer});
-                if (!TryEnterVillage(step.Server)) ExpectCanContinue(what);
-                *step.Server = {};
+                if (!TryEnterVillage(step.Plan)) ExpectCanContinue(what);
+                *step.Plan = {};
                 Restart();
                 if (HasFatalFailure()) return;
             }
         for (const int64_t status : {302, 400, 401, 403, 404, 426, 429, 500, 502, 503, 504}) {
             resetAndBreak({.Status = status});
-            EXPECT_FALSE(TryEnterVillage(step.Server));
+            EXPECT_FALSE(TryEnterVillage(step.Plan));
             for (int i = 0; i < 40; ++i) TickServers();
             EXPECT_TRUE(Boards().CurrentMessage()) << step.Name << " " << status;
             Hide();
-            *step.Server = {};
+            *step.Plan = {};
             Restart();
         }
         if (!step.CanHang) continue;
         resetAndBreak({.IsSilent = true});
-        EXPECT_FALSE(TryEnterVillage(step.Server));
+        EXPECT_FALSE(TryEnterVillage(step.Plan));
         ExpectCanContinue(step.Name);
-        *step.Server = {};
+        *step.Plan = {};
         Restart();
     }
 }

@@ -128,10 +128,10 @@ TEST_F(ArenaObjectsTest, ABurningShipSinksAWhileAfterItBroke) {
 /// The host's snapshot of a battle doesn't say how a state has begun.
 TEST_F(ArenaObjectsTest, PlayersWhoJoinLateSeeWhatBurns) {
     Drakar& ship = *Battle().DrakarManager->Objects[0];
-    PunchInfo wound; // the torch has hit before
-    wound.m_type = PunchType::Bleeding;
-    wound.m_damageDone = 100;
-    ship.TakeHit(wound);
+    PunchInfo fireDamage; // the torch itself hit before the player joined
+    fireDamage.m_type = PunchType::Bleeding;
+    fireDamage.m_damageDone = 100;
+    ship.TakeHit(fireDamage);
     EXPECT_TRUE(IsEffectPlaying("ship_fire"));
 
     const auto fires = Battle().InteractivObjectManager->GetObjects<ZR_Core::Interactive::Fireplace>();
@@ -342,7 +342,8 @@ TEST_F(ArenaObjectsTest, TheHerosTargetIsOutlinedAndStaysSolid) {
             if (human->TeamUID() == session.GetEnemyTeam().TeamUID) enemy = human.Get();
         return enemy && session.GetLocalPlayer();
     }));
-    GetMainManager().SceneController()->BehaviourManager()->RemoveListener(); // a fight would also keep the enemy solid
+    // Stops the bots, because a fight would also keep the enemy solid.
+    GetMainManager().SceneController()->BehaviourManager()->RemoveListener();
     const CharacterRenderer& renderer = GetBattleRenderer().GetControllerItem(*enemy);
     const auto isClearlyVisible = [&] {
         MoveInFrontOfHero(*enemy);
@@ -373,7 +374,7 @@ TEST_F(ArenaObjectsTest, CharactersInFrontOfThePlayersHeroFadeUnlessTheyFight) {
     punch.m_enemy = other->Get();
     hero.TakeHit(punch);
     EXPECT_TRUE(RunUntil(0.5, [&] { return !isTransparent(); }))
-        << "an attacker is part of the fight, whatever its target";
+        << "the hero's attackers are part of the fight, even if they aimed at another character";
 }
 
 TEST_F(ArenaObjectsTest, AnArenaLooksAsTheQualityAllows) {

@@ -254,7 +254,7 @@ struct CameraInputTest : CameraTest, IBattleView {
     }
     engine::Handle<engine::Camera> MainCamera() const override { return Cameras.MainCamera; }
     bool IsUI(Vector2f point) const override { return point.Y < 10; }
-    /// False, as in a replay: taps do nothing there, but the camera still turns.
+    /// In a replay, this is false, so taps on the battlefield do nothing. The camera must still turn.
     bool IsBattlefieldVisible() const override { return false; }
     bool IsOverDebugMenu(Vector2f) const override { return false; }
     base::Ptr<IRendererTarget> RendererOf(const Character&) const override { return {}; }

@@ -150,7 +150,8 @@ TEST(EffectContent, FightersOnlyPlayExistingEffects) {
             EXPECT_TRUE(effects.contains(name)) << name;
 }
 
-/// Players must see the glyphs in their hero's equipment, and all effects that can be removed.
+/// Players must see the glyphs in their hero's equipment, and all effects that can be removed. Figureheads need no
+/// icon.
 TEST(EffectContent, LastingEffectsHaveAnIcon) {
     const std::string file = "content/resources/templates/ui/battle/effects/display.json";
     const std::string icons = base::ReadTextFile(file);

@@ -74,7 +74,7 @@ TEST_F(EffectBehavioursTest, AFadedEffectComesBackWithItsColours) {
     engine::SceneObject& buff = engine::Scene::Create("buff");
     auto& sparks = engine::Scene::Create("sparks", buff).Add<engine::ParticleSystem>();
     auto& fading = buff.Add<ParticleEffectColorSetter>();
-    fading.FadeOut(2, 0.5f); // half a second of the two has already passed
+    fading.FadeOut(/*duration*/ 2, /*elapsedFadeTime*/ 0.5f);
     App->Step(0.02);
     EXPECT_NEAR(sparks.StartColor.Opacity, 0.5f, 0.05f)
         << "fading takes one second, and the last particles live for another";

@@ -44,7 +44,7 @@ struct OutlinesTest : engine::Headless, IOutlineQuality {
     Pixel& PixelOutline = Ship.GetObject().Add<Pixel>();
 };
 
-TEST_F(OutlinesTest, AnAnimationStartsWithTheCurrentOutlineAndRepeatsAllKeys) {
+TEST_F(OutlinesTest, TheStartAnimationPlaysOnceAndThePeriodicOneRepeats) {
     Manager.Register(GeometryOutline);
     Manager.Register(PixelOutline);
     EXPECT_TRUE(GeometryOutline.IsRegistered() && !PixelOutline.IsRegistered());
@@ -63,8 +63,8 @@ TEST_F(OutlinesTest, AnAnimationStartsWithTheCurrentOutlineAndRepeatsAllKeys) {
         {0.5, {0.5f, 0.5f, 0, 1}, 0.03f}, // red, then green
         {1.25, {0, 1, 0, 1}, 0.03f},
         {0.05, {0, 1, 0, 0.5f}, 0.03f},
-        {0.1, {0, 1, 0, 0.5f}, 0.03f}, // the periodic animation ends
-        {0.25, {0.5f, 0.5f, 0, 0.5f}, 0.03f},
+        {0.1, {0, 1, 0, 0.5f}, 0.03f},        // the periodic animation ends
+        {0.25, {0.5f, 0.5f, 0, 0.5f}, 0.03f}, // the next round: from transparent to red
     };
     for (const auto& step : steps) {
         SCOPED_TRACE(&step - steps);

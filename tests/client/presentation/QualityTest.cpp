@@ -92,7 +92,8 @@ TEST_F(QualityTest, PlayersMixAPresetOfTheirOwn) {
     Subscriptions subscriptions;
     subscriptions.Add(Manager().EventBenchmarkStateUpdated, [&] { ++changes; });
     GetCustomSettings().UpdatePendingSettings("TargetFramerate", 61);
-    EXPECT_EQ(GetCustomSettings().PendingQualitySettings().TargetFramerate, 60) << "61 is out of range";
+    EXPECT_EQ(GetCustomSettings().PendingQualitySettings().TargetFramerate, 60)
+        << "61 is out of range, so it is ignored";
     GetCustomSettings().UpdatePendingSettings("TargetFramerate", 45);
     GetCustomSettings().UpdatePendingSettings("DisableGrassSettingsString", true);
     GetCustomSettings().UpdatePendingSettings("ShadowDistanceSettingsString", 150.9f);
@@ -128,7 +129,7 @@ TEST_F(QualityTest, ThePlayersSettingsReachTheEngine) {
     SelectPreset(0);
     Manager().ApplyPendingSettings();
     EXPECT_TRUE(engine::Quality::Current().HasMovingProjectors)
-        << "they share a setting with the path to the goal, which even the fastest preset shows";
+        << "all presets enable this setting, because it also shows the path to the player's destination";
     EXPECT_EQ(UIMessageBoard::BlurIterations, 0);
     EXPECT_FALSE(engine::Quality::Current().HasSunShafts || engine::Quality::Current().HasPostProcessing);
     SelectPreset(2);

@@ -357,7 +357,7 @@ TEST_F(VillageCamerasTest, ABuildingHasItsOwnCameraAndItsBlur) {
     EXPECT_EQ(blur->Iterations, 2);
     Step(8);
     EXPECT_EQ(blur->Iterations, 5);
-    EXPECT_FALSE(camera->IsStatic) << "the room is still loading";
+    EXPECT_FALSE(camera->IsStatic) << "the room may still be loading";
     Step(150);
     EXPECT_TRUE(camera->IsStatic);
     CameraManagerVillage::RequestRedraw();

@@ -40,7 +40,7 @@ TEST_F(VillageSessionTest, EachActionHasItsOwnMessage) {
         Village().ChangeResourceCount(money, 1'000'000, ResourceChangeReason::Tutorial);
     Village().Knorr().SetMaterialsSackCount(2);
     RecipeDesc recipe = *smithy.Recipes()[0];
-    recipe.Materials[0].Quality = MaterialQuality::Trash;
+    recipe.Materials[0].Quality = MaterialQuality::Trash; // chosen by the player
     const auto& head = *Balance().DrakkarHeads.Find([&](const auto& candidate) {
         Knorr::NotAllowedToBuyHeadReason reason{};
         return !Village().Knorr().IsHeadOwned(*candidate) &&

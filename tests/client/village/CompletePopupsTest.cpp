@@ -77,6 +77,7 @@ TEST_F(CompletePopupsTest, RatingsOfTheSameTypeShareAPopup) {
     SendRating(3, RateAccountType::DislikeWeakBattle);
     SendRating(4, RateAccountType::Neutral); // has no pop-up
     ASSERT_EQ(PendingPopups.size(), 3u);
+    // A pop-up moves to the end when a rating is added to it.
     EXPECT_EQ(PendingPopups[0]->Args[0].At<ZR::MetagameService::RateInfo>(0).Type, RateAccountType::LikeSupport);
     EXPECT_EQ(PendingPopups[1]->Args[0].At<ZR::MetagameService::RateInfo>(0).SenderAccountID, 2);
     EXPECT_EQ(PendingPopups[2]->Type, CompleteProcessPopupType::PlayerRespectDec);
@@ -161,12 +162,12 @@ TEST_F(CompletePopupsTest, MaintenanceIsAnnouncedOnce) {
     EXPECT_THAT(PopPopups(), ElementsAre(testing::StartsWith("MaintenanceWarning 3")));
 }
 
-/// Includes events from before the village was loaded, and what the player received while they were away for a week.
+/// Includes events from before the village was loaded.
 TEST_F(CompletePopupsTest, TheVillageStartsWithPendingPopups) {
     Session->DeInit();
     const auto session = base::Make<VillageSessionClient>();
     auto village = TestVillage::LoadStored();
-    village.PrevLastLogin = Environment->UtcNow().AddDays(-8);
+    village.PrevLastLogin = Environment->UtcNow().AddDays(-8); // after a week, players get a free blessing
     village.Characters[0].CanIncreaseParamsCount = 1;
     const int32_t challenge = ZR_Core::Managers::BalanceManager::Instance().Challenges.Keys()[0];
     village.ChallengesInitDesc.ChallengesToTakeReward.Add({challenge, {.ChampionReward = {24}}});

@@ -264,7 +264,7 @@ private:
 };
 
 /// KILLS=1000 in the environment tests every message, which takes minutes.
-TEST_F(EveryBuildingTest, NothingIsLostOrDuplicatedInAnyBuilding) {
+TEST_F(EveryBuildingTest, NothingIsLostOrDuplicatedWhenTheServersAreKilled) {
     AnswerAllBoards();
     StartRecording();
     OpenChestAndSacks();
@@ -281,7 +281,7 @@ TEST_F(EveryBuildingTest, NothingIsLostOrDuplicatedInAnyBuilding) {
         const int index = (2 * i + 1) * count / (2 * kills); // evenly distributed
         SCOPED_TRACE("killed after " + HostMessages[index].Name);
         RestoreSnapshot(index);
-        RestoreServerKey();
+        RestoreServerKey(); // the game replaces the servers' key when it starts
         WaitForVillage();
         EXPECT_THAT(HostMessages[index].RecentPossessions, testing::Contains(DescribePossessions()));
         AnswerAllBoards();

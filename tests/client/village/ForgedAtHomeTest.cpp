@@ -213,7 +213,7 @@ struct RoadToBattleTest : private FastBattles, ForgeUiTest {
                    GetFrontPanel()->GetObject().Find("buttons/village")->IsActive();
         };
         RunUntil(isOver, 100'000);
-        while (ShownScreen() == "BattleSubpanels") { // the button takes a while to appear
+        while (ShownScreen() == "BattleSubpanels") { // a press can come too early, while the menu is still opening
             RunFor(1);
             Press("buttons/village");
         }

@@ -16,7 +16,7 @@ const ScreenAction RewardActions[] = {
     base::FindRow(ScreenActions, &ScreenAction::MessageName, "CmdUnpackResourcesDesc"),
     base::FindRow(ScreenActions, &ScreenAction::MessageName, "CmdIncreaseLevelDesc"),
 };
-const ScreenAction PurchaseActions[] = {
+const ScreenAction ImprovementActions[] = {
     {"CmdUpgradeBuildingDesc", OpenShipwright<ShipyardPanelState::Drakkar>, "upgrade/start yes"},
     {"CmdUpgradeBuildingDesc", OpenBuilding<VillageBuildingType::GreatHall>, "upgrade/start yes"},
     {"CmdUpgradeBuildingDesc", OpenBuilding<VillageBuildingType::Smithy>, "upgrade/start yes"},
@@ -63,7 +63,7 @@ struct FortnightByHandTest : private HostMessageCounts, RandomUiTest {
             AnswerAllBoards();
         }
         ClaimRewards();
-        for (const ScreenAction& action : PurchaseActions)
+        for (const ScreenAction& action : ImprovementActions)
             for (int tries = 0; tries < 4 && !TryAction(action); ++tries) { // not every item fits every hero
             }
         if (day % 3 == 0) // the player saves money on the other days
@@ -95,7 +95,7 @@ private:
 };
 
 /// Environment: DAYS=14 plays the full two weeks, which takes minutes; SEED=2 plays as another player.
-TEST_F(FortnightByHandTest, HasARewardAndAGoalEachDay) {
+TEST_F(FortnightByHandTest, EachDayBringsARewardAndAnImprovement) {
     std::cout << "day | level | silver earned | spent | left | gold | actions\n";
     for (int day = 1; day <= EnvironmentNumber("DAYS", 1); ++day) {
         SCOPED_TRACE(day);
@@ -109,7 +109,7 @@ TEST_F(FortnightByHandTest, HasARewardAndAGoalEachDay) {
             return ActionCounts.contains(std::string(screenAction.MessageName));
         };
         EXPECT_TRUE(hasDone(RewardActions[0])) << "no task's reward was claimed";
-        EXPECT_TRUE(std::ranges::any_of(PurchaseActions, hasDone) || std::ranges::any_of(ExpensiveActions, hasDone));
+        EXPECT_TRUE(std::ranges::any_of(ImprovementActions, hasDone) || std::ranges::any_of(ExpensiveActions, hasDone));
         ExpectEqualVillages();
         SkipOfflineTime(std::chrono::hours(23));
     }

@@ -31,6 +31,7 @@ struct GameUiTest : testing::Test {
 
     // ---- Time
 
+    /// Calls RunFrame, and also advances the test's own clock and servers, if it has any.
     virtual void Step(double seconds) = 0;
     void Step() { Step(0.05); }
     /// Skips the drawing, which would take most of the time, unless TESTS_DRAW is in the environment.

@@ -51,7 +51,7 @@ struct InterruptionsTest : VillageUiTest {
         WaitUntilStable();
         AnswerNextBoard();
         RunUntil([] { return !ClientProgram::IsVillageShown(); });
-        RestoreServerKey(); // also waits until the game has restarted
+        RestoreServerKey(); // waits until the game has restarted, which replaces the servers' key
         RunUntil([this] { return TapNextButton(), ClientProgram::IsVillageShown(); }, /*maxSteps*/ 30'000,
                  /*seconds*/ 0.004);
         if (m_taps % 2) TapNextButton(); // lifts the finger

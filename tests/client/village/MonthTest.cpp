@@ -336,7 +336,7 @@ std::string DescribeClientSeason() {
     return base::RecordText(*answer);
 }
 
-/// Returns the trader's stock, and which of it is sold.
+/// Returns the trader's stock, including what the player has already bought.
 std::string DescribeTraderStock(const KnorrEquipmentControllerClient& trader) {
     return base::RecordText(
         ZR_Core::KnorrStoreSectionDesc<EquipmentItemDesc>{.Assortment = trader.Assortment,

@@ -13,7 +13,7 @@
 
 namespace {
 
-/// A player with enough gold for the offers in these tests.
+/// A player with enough gold for the offers in these tests. The clock starts at 50 minutes past `hour`.
 struct OffersAtHomeTest : VillageUiTest {
     explicit OffersAtHomeTest(int hour = 14) : VillageUiTest(hour) {
         AnswerAllBoards();
@@ -100,7 +100,7 @@ TEST_F(TraderRefreshTest, ExpiredGoodsAreReplacedByNewOnes) {
     PressInHalf(PanelSide::Right, "content/ready/buttons/buy");
     AdvanceTime(PlayerEquipmentStore().NextRefreshTime - GameTime() + std::chrono::seconds(30));
     const int32_t gold = Village().Gold(), silver = Village().Silver();
-    ConfirmBoard();
+    ConfirmBoard(); // too late to buy the old offer
     EXPECT_EQ(GetHalfName(PanelSide::Right), list);
     EXPECT_TRUE(PlayerEquipmentStore().IsUpToDate());
     EXPECT_EQ(Village().Gold(), gold);

@@ -78,7 +78,7 @@ struct RandomPressesTest : RandomUiTest, private IAdverts {
                 if (recipe->Materials[0].Type != MaterialType::Metal) continue;
                 EquipmentItemDesc item;
                 item.BalanceID = id;
-                village.AddItem(item, /*isPlaceKept*/ false);
+                village.AddItem(item, /*usesReservedSlot*/ false);
                 if (++count == 6) break;
             }
             for (const auto& card : balance.CardsSettings)
@@ -112,7 +112,8 @@ struct RandomPressesTest : RandomUiTest, private IAdverts {
         while (smiths-- > 0) owner.Smithy().StartProductionProcess(recipe, GameTime(), /*discount*/ 0);
         EquipmentItemDesc item;
         item.BalanceID = recipe.ID;
-        while (fillInventory && owner.InventoryEquip->HasAvailableSlot()) village.AddItem(item, /*isPlaceKept*/ false);
+        while (fillInventory && owner.InventoryEquip->HasAvailableSlot())
+            village.AddItem(item, /*usesReservedSlot*/ false);
     }
     void RandomizeVillage(GameServers::HostVillage& village) {
         VillageController& owner = *village.VillageController;

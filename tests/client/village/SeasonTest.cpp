@@ -195,7 +195,7 @@ TEST_F(SeasonTest, TrophiesChangeAtOnceAndTheHostIsAsked) {
     League.AddTrophies(-9999);
     EXPECT_EQ(League.Trophies(), 0);
     EXPECT_EQ(notificationCount, 1); // AddTrophies only raises the event after the host's answer
-    EXPECT_THAT(Host->PopMessages(), ElementsAre(StartsWith("CmdGetLeagueDesc"))) << "one request for both changes";
+    EXPECT_THAT(Host->PopMessages(), ElementsAre(StartsWith("CmdGetLeagueDesc"))) << "one for both AddTrophies calls";
     RunPendingWork();
     Host->SendToClient<CmdGetLeagueAnswerDesc>([](auto& answer) { answer.Desc.Trophies = 7; });
     RunPendingWork();

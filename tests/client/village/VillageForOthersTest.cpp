@@ -12,8 +12,8 @@ namespace {
 
 /// Battles have no access to the village. They get what they need through IBattleVillage.
 TEST_F(VillageSessionTest, BattlesUseThePlayersCurrentHeroesAndEquipment) {
-    const auto& battles = *BX::Core::SingletonManual<IBattleVillage>::Instance();
-    const auto getPlayerInfo = [&] { return battles.LocalPlayer().GameplayInfo; };
+    const auto& battleVillage = *BX::Core::SingletonManual<IBattleVillage>::Instance();
+    const auto getPlayerInfo = [&] { return battleVillage.LocalPlayer().GameplayInfo; };
     const int32_t heroCount = getPlayerInfo()->Characters.Count(), metascore = getPlayerInfo()->Metascore;
     EXPECT_EQ(getPlayerInfo()->LocketDescs[0].CharacterEffectType(), CharacterEffectType::Life01);
 

@@ -63,11 +63,13 @@ struct VillageUiTest : TestTime, GameUiTest {
     /// Checks that the player's client and the host have the same village.
     void ExpectEqualVillages() {
         const auto getComparableText = [](VillageSessionDesc village) {
-            village.Invites = {}; // the host stores what concerns several players elsewhere
+            // The host doesn't store these in the village, because they concern several players.
+            village.Invites = {};
             village.Friends = {};
             village.BattleGroup = {};
             village.OutcomingBattleGroupInvites.Clear();
             village.VillageDesc.BattleGroupID = village.PlayerInfo.BattleGroupID = -1;
+
             static const std::regex Moment(R"(\d{4}-\d\d-\d\dT[\d:.]+)"); // the host records slightly later times
             // The host counts a battle before its results are shown, so a finished task may have another score there.
             // It updates the player's rank only at the login.
@@ -122,7 +124,7 @@ protected:
         options.Thread = m_serverContext;
         options.Accounts = {.HashIterations = 1, .TokenLife = std::chrono::days(400)};
         Servers.emplace(std::move(options));
-        // Another program may have taken the previous port.
+        // The servers' port can change with each start.
         auto& account = Profile::Instance().AuthenticationSettings;
         account.ServerSettings = base::Make<ServerSettings>();
         account.ServerSettings->ApiGatewayUrl = Servers->Url();
@@ -132,7 +134,7 @@ protected:
         m_serverContext->RunTask([this] { return Servers->StopAsync(); });
         Servers.reset();
     }
-    /// Also continues the game until the servers have stopped: a connection only ends when both sides release it.
+    /// Lets the game run until the servers have stopped: a connection only ends when both sides release it.
     void StopServersWhilePlaying() {
         const auto stopped = [this] {
             const base::SyncContextScope scope(m_serverContext);

@@ -36,8 +36,8 @@ std::string GetEnvironment(const char* name) {
     return value ? value : "";
 }
 
-/// One of the two friends. The environment has the folder for notes to each other and, on the host's machine, its
-/// address.
+/// One of the two friends: the host, whose game starts the servers, or the guest. The environment has the folder for
+/// notes to each other and, for the host, the address of the machine.
 struct FriendsEvening {
     FriendsEvening() {
         VivoxVoiceManager::CreateAudio = [this] { return Sound = base::Make<ToneSound>(); };

@@ -28,7 +28,7 @@ DESCRIBE(Player, Table("player_data.players", "SelectAllByKey, UpdateSingleByKey
          Column(ID, "p_id Integer key serial"), Column(Created, "p_created Timestamp"),
          Column(Friends, "p_friends Integer Array"), Battles, IsOnline, Column(PROPERTY(Level), "p_level Smallint"))
 
-TEST(JsonSerializer, WritesATableRecordWithItsColumns) {
+TEST(JsonSerializer, UsesOnlyTheColumnsOfATableRecord) {
     Player player;
     player.Created = base::DateTime(2001, 1, 1, 0, 0, 0, base::DateTimeKind::Utc);
     EXPECT_EQ(JsonSerializer::ToJson(player), R"({

@@ -49,7 +49,7 @@ TEST(AsyncActionSynchronizationContext, NothingInterruptsAFlush) {
     EXPECT_THROW(base::Thread::Sleep(std::chrono::milliseconds(1)), base::ThreadInterruptedException);
 }
 
-TEST(AsyncActionSynchronizationContext, SendRunsInsideAndThrowsToTheSender) {
+TEST(AsyncActionSynchronizationContext, SendRunsInTheContextAndThrowsToTheSender) {
     const auto context = base::Make<AsyncActionSynchronizationContext>();
     bool ranInner = false;
     context->Send([&] {

@@ -160,7 +160,7 @@ TEST_F(MenuRowsTest, WorkInTheVillage) {
     Errors.clear(); // some rows send requests to servers that don't exist
     ZRApplication::BeginRestart();
     RunUntil(10, [] { return !IsVillageShown(); });
-    EXPECT_TRUE(RunUntil(60, IsVillageShown)) << "the game can't restart after this";
+    EXPECT_TRUE(RunUntil(60, IsVillageShown)) << "the game can still restart";
 }
 
 /// The first press is on the button in the corner of the screen, which this test leaves out. The others are on rows.

@@ -100,7 +100,7 @@ TEST_F(ApplicationTest, ShowsFewerFramesWhileLoading) {
         };
         App->Run(3); // until 3 pictures have been drawn
         EXPECT_EQ(Time::Frame(), frames) << "graphics chip: " << hasChip;
-        // Ends the expected work at time 0, where the next clock starts.
+        // Without this, work would still be expected when the next clock starts from 0.
         MainThreadWork::Expect(base::TimeSpan() - clock.Elapsed());
     }
     hasGraphicsChip = hadGraphicsChip;

@@ -34,7 +34,7 @@ struct PhysicsTest : Headless {
     }
 };
 
-TEST_F(PhysicsTest, RaysHitCurrentObjectsNearestFirst) {
+TEST_F(PhysicsTest, RayHitsAreSortedAndUpToDate) {
     AddBox("far", {0, 0, 9}, {1, 1, 1}, "Terrain");
     SceneObject& near = AddBox("near", {0, 0, 5}, {1, 1, 1});
     AddBox("around", {}, {4, 4, 4});
@@ -161,7 +161,7 @@ TEST_F(WalkerTest, NeverClimbsAWallThatItSlidesAlong) {
 }
 
 TEST(PhysicsAndNavigation, TheSameInputGivesTheSameMovementToTheBit) {
-    // The benchmark Walkers checks the same in a release build.
+    // The Walkers benchmark checks the same in a release build.
     EXPECT_EQ(DeterminismRun::Run(), DeterminismRun::ExpectedHash);
 }
 

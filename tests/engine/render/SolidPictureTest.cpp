@@ -161,7 +161,7 @@ TEST_F(WallTest, TheWatchedCharacterIsVisibleThroughIt) {
 TEST_F(WallTest, OutlinesAndSharedDrawCallsCanBeDisabled) {
     AddWall({0.5f, 0, 4}, {}, {0x8000, 0, 0, 0});
     const std::vector<Picture::Pixel> before = DrawFrame().Pixels;
-    Wall->Highlight = {.Color = {1, 1, 0, 1}, .ShowsThrough = true};
+    Wall->Highlight = {.Color = {1, 1, 0, 1}, .ShowsThrough = true}; // tints the part behind the other wall
     EXPECT_NE(DrawFrame().Pixels, before);
     Eye.HasOutlines = Wall->IsInstanced = false;
     EXPECT_EQ(DrawFrame().Pixels, before);

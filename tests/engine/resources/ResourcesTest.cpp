@@ -232,6 +232,7 @@ TEST_F(ResourcesTest, TemplatesReferToOtherAssets) {
     AddFile("resources/torch.json",
             R"({ "components": [ { "type": "Torch", "Brightness": 3, "Flame": "res:gui/flame" } ] })");
     AddFile("resources/broken.json", R"({ "components": [ { "type": "Torch", "Brightness": "much" } ] })");
+    // Two references: after the first one is reported, the second one must not cause an endless recursion.
     AddFile("resources/circle.json", R"({ "components": [ { "type": "Torch", "Flame": "res:circle" },
                                                       { "type": "Torch", "Flame": "res:circle" } ] })");
     Start();

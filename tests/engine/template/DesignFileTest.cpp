@@ -157,8 +157,8 @@ TEST_F(DesignFiles, EveryErrorIsReportedWithFileAndField) {
                     "ui/Spin: Spin.m_picture: \"@holder:Spin\" isn't of type engine.spin.ISpinning.",
                     "ui/Spin: Spin.m_neighbour: \"@holder\" isn't of type engine.spin.SpinPicture.",
                     "ui/Spin: Spin.m_steps[1].Seconds: The value doesn't fit its type.",
-                    "ui/Spin: Spin.m_steps[1].Shown: This field refers to an object in the same file: \"@path\".",
-                    "ui/Spin: Spin.m_colors: This field refers to an asset: \"res:path\".",
+                    "ui/Spin: Spin.m_steps[1].Shown: This field needs an object in the same file: \"@path\".",
+                    "ui/Spin: Spin.m_colors: This field needs an asset: \"res:path\".",
                     "ui/Spin: Spin.m_prototype: \"res:colors\" isn't of type engine.spin.SpinPicture."));
     EXPECT_EQ(root->Get<Spin>()->m_timeToShow, 7) << "valid fields are read";
 }

@@ -67,7 +67,8 @@ TEST_F(LayoutTest, AListFitsItsContentImmediately) {
 TEST_F(LayoutTest, WidgetsThatAreMovedAwayAndBackKeepTheirSize) {
     SceneObject& row = Show(R"({ "name": "row", "components": [ { "type": "Rectangle", "SizeDelta": [100, 30] },
                                                               { "type": "Canvas" } ] })");
-    SceneObject& outside = Scene::Create("outside"); // not on the canvas, so its units are scene units
+    // This isn't on the canvas, so the row is 100 scene units wide there, not 1.
+    SceneObject& outside = Scene::Create("outside");
     for (int i = 0; i < 2; ++i) {
         row.SetParent(outside, Keep::LocalTransform);
         EXPECT_THAT(row.Get<Canvas>()->Box().Size(), IsNear(100, 30)) << i;

@@ -32,7 +32,7 @@ TEST(RecordLookups, AskTheBalance) {
     BattleGroupDesc group{.ArenaTypes = {ArenaType::Nemeton, ArenaType::Breendalen}};
     EXPECT_EQ(group.MaxPlayers(), 3); // the limit for a group that isn't ready
     group.ReadyForBattle = true;
-    EXPECT_EQ(group.MaxPlayers(), 5);
+    EXPECT_EQ(group.MaxPlayers(), 5); // the highest limit of its arenas
 }
 
 }

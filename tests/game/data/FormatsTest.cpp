@@ -116,7 +116,7 @@ TEST(Formats, AccountsMarkMissingValues) {
     account.ZelmoraUserID = -5;
     const base::Bytes bytes = Serialize(account);
     base::BinaryReader(bytes).Read(read);
-    EXPECT_EQ(read.Token, ""); // a blank token is a missing one
+    EXPECT_EQ(read.Token, ""); // blank tokens stand for missing ones; blank e-mail addresses don't
     EXPECT_EQ(read.ZelmoraUserID, 0);
     const std::string json = Json(read);
     EXPECT_NE(json.find(R"("InternalMail":" ","Activated":false,"InternalFacebookID":null)"), std::string::npos)

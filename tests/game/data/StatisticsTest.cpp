@@ -22,7 +22,7 @@ TEST(Statistics, AreWrittenAsTheAccountTheCountersAndTheGlyphs) {
     EXPECT_EQ(writer.Size(), 4u + 16 * 8);
 }
 
-TEST(Statistics, OnlyGrow) {
+TEST(Statistics, RejectNegativeIncreasesAndOverflows) {
     PlayerStatisticDesc statistic;
     statistic.Add({{TotalKills, 5}});
     for (const int64_t decrease : {int64_t{-3}, std::numeric_limits<int64_t>::min()})

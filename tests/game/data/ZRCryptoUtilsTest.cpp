@@ -48,7 +48,7 @@ TEST_F(ZRCryptoUtilsTest, EncryptsTheTokensOfOtherServices) {
 }
 
 TEST_F(ZRCryptoUtilsTest, RecognizesTheTypeOfASignature) {
-    const auto answer = ZRCryptoUtils::SignData(Data, DataType::EditorToServer); // verified as a ServerAnswer
+    const auto answer = ZRCryptoUtils::SignData(Data, DataType::EditorToServer); // servers also sign with this key
     EXPECT_TRUE(ZRCryptoUtils::VerifySign(Data, *answer, DataType::ServerAnswer));
     EXPECT_FALSE(ZRCryptoUtils::VerifySign(Data, *answer, DataType::Balance));
     const auto balance = ZRCryptoUtils::SignData(Data, DataType::Balance, BalancePrivateKey);

@@ -233,6 +233,7 @@ TEST(Effects, ASpinLastsUntilTheEndOfItsLastAnimation) {
 
 // ---- Interactions of effects
 
+/// Only works while an EffectFight exists, which loads the game's balance.
 using DescFactory = std::function<base::Ref<EffectBalanceDesc>()>;
 
 /// Returns an effect of the game.
@@ -303,7 +304,8 @@ TEST(Effects, TheHostDecidesWhenAParryEnds) {
     const auto parry = fight.Start(CharacterEffectType::Parry, R"({"Duration":1})");
     const float start = fight.Now;
     fight.Run(1.2f);
-    parry->OnFinished(EffectFinishMode::Normal, start + 0.9f); // before the parry's end, so this ends a counterattack
+    // The parry lasts for 1 s, so at 0.9 s only a counterattack can have ended.
+    parry->OnFinished(EffectFinishMode::Normal, start + 0.9f);
     EXPECT_FALSE(parry->Finished());
     parry->OnFinished(EffectFinishMode::Normal, start + 1.1f);
     EXPECT_TRUE(parry->Finished());
@@ -454,22 +456,22 @@ TEST(Abilities, CoolDown) {
     using enum ActivationFailReason;
     EffectFight fight;
     fight.Hero->SetTarget(nullptr);
-    Ability& leap = *fight.Hero->Abilities[0]; // of the swordsman
-    const float cooldown = leap.Cooldown();
-    EXPECT_EQ(leap.CooldownLeft(), 0);
+    Ability& crownHit = *fight.Hero->Abilities[0]; // of the swordsman
+    const float cooldown = crownHit.Cooldown();
+    EXPECT_EQ(crownHit.CooldownLeft(), 0);
     fight.Activate(AbilityType::Primary);
-    EXPECT_EQ(leap.CooldownLeft(), cooldown); // the cooldown only starts with the animation
-    EXPECT_TRUE(HasAnyFlag(leap.CantActivateReason(), DelayedCooldown));
+    EXPECT_EQ(crownHit.CooldownLeft(), cooldown); // the cooldown only starts with the animation
+    EXPECT_TRUE(HasAnyFlag(crownHit.CantActivateReason(), DelayedCooldown));
     fight.Run(2);
-    EXPECT_NEAR(leap.CooldownLeft(), cooldown - 2, Fight::Step * 2);
-    EXPECT_EQ(leap.CantActivateReason(), Cooldown);
+    EXPECT_NEAR(crownHit.CooldownLeft(), cooldown - 2, Fight::Step * 2);
+    EXPECT_EQ(crownHit.CantActivateReason(), Cooldown);
 
     fight.Hero->SetTarget(base::Ref<ITarget>(fight.Enemy.Get()));
-    const float readyTime = leap.CooldownLeft() + fight.Now;
+    const float readyTime = crownHit.CooldownLeft() + fight.Now;
     fight.Run(0.5f); // a hit without an ability shortens the cooldown by a second
-    EXPECT_NEAR(leap.CooldownLeft() + fight.Now, readyTime - 1, Fight::Step);
-    leap.CooldownDecreaseFactor = 0.25f;
-    EXPECT_EQ(leap.Cooldown(), cooldown * 0.75f);
+    EXPECT_NEAR(crownHit.CooldownLeft() + fight.Now, readyTime - 1, Fight::Step);
+    crownHit.CooldownDecreaseFactor = 0.25f;
+    EXPECT_EQ(crownHit.Cooldown(), cooldown * 0.75f);
 }
 
 TEST(Abilities, AFatalityThatNeverStartedIsReadyAgain) {

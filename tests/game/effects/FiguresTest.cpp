@@ -41,7 +41,7 @@ const ExpectedValue ExpectedValues[] = {
      }},
     {"a hit on a hero with every kind of defence", 100 * 0.9f * (1 - 0.2f - 0.05f - 0.3f),
      [](EffectFight& f) {
-         f.Start(Elephant01, R"({"DefencePercentage":10})", *f.Hero);
+         f.Start(Elephant01, R"({"DefencePercentage":10})");
          f.Start(Defence01, R"({"DefencePercentage":20,"Duration":9})");
          f.Start(Defence, R"({"PercentDefenceUp":5})");
          f.Start(LivingFortress, R"({"DefencePercentage":30,"Duration":9})");

@@ -44,10 +44,9 @@ struct SocialVerificatorsTest : testing::Test {
 };
 
 TEST_F(SocialVerificatorsTest, VKConfirmsItsTokens) {
-    static bool hasServiceToken = false; // the first valid secret gets a token for the whole process
+    static bool isRepeated = false; // with --gtest_repeat, the service token from the first run is still valid
     VKVerificator::Init("1", "wrong");
-    if (!std::exchange(hasServiceToken, true))
-        EXPECT_EQ(Result(VKVerificator::GetVkIdByTokenAsync("a&b")), std::nullopt);
+    if (!std::exchange(isRepeated, true)) EXPECT_EQ(Result(VKVerificator::GetVkIdByTokenAsync("a&b")), std::nullopt);
     VKVerificator::Init("1", "hush");
     EXPECT_EQ(Result(VKVerificator::GetVkIdByTokenAsync("a&b")), "12345");
     EXPECT_EQ(Result(VKVerificator::GetVkIdByTokenAsync("stolen")), std::nullopt);

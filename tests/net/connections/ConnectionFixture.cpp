@@ -60,7 +60,7 @@ ConnectionFixture::~ConnectionFixture() {
 void ConnectionFixture::Connect() {
     const Duskel::Async::Task<> connecting = Connection->ConnectAsync();
     RunUntil(connecting);
-    (void)GetError(connecting); // an error that is never read would be reported as unobserved
+    (void)GetError(connecting); // some tests cause an error here, and unread errors are reported
     RunUntil([&] { return (Server = m_findServer()) != nullptr; });
 }
 

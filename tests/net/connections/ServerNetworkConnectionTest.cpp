@@ -48,11 +48,11 @@ protected:
 TEST_F(ServerNetworkConnectionTest, ServesItsClientsUntilItStops) {
     Connect();
     Events.clear();
-    const Ref<ClientNetworkConnection> client = ServerConnection->Accept(Server);
+    const Ref<ClientNetworkConnection> toClient = ServerConnection->Accept(Server);
     const Task<> request = Connection->RequestAsync(CmdDesc::Get<CmdAskDesc>());
     RunUntil(request);
     EXPECT_EQ(DescribeError(request), "none");
-    EXPECT_THAT(ServerConnection->ClientConnections(), testing::ElementsAre(client));
+    EXPECT_THAT(ServerConnection->ClientConnections(), testing::ElementsAre(toClient));
 
     const Task<> stop = ServerConnection->StopAsync(NetTransportCloseStatus::EndpointUnavailable, "restart");
     RunUntil(stop);
@@ -66,16 +66,17 @@ TEST_F(ServerNetworkConnectionTest, ServesItsClientsUntilItStops) {
 
 TEST_F(ServerNetworkConnectionTest, ReportsPings) {
     Connect();
-    const Ref<ClientNetworkConnection> client = ServerConnection->Accept(Server);
+    const Ref<ClientNetworkConnection> toClient = ServerConnection->Accept(Server);
     int32_t pings = 0;
     std::optional<int32_t> time;
     ServerConnection->EventCmdPingOrPingAnswerReceived += [&](const auto&, const auto&) { ++pings; };
     ServerConnection->EventClientPingChanged += [&](const auto&, int32_t milliseconds) { time = milliseconds; };
+    // An unhandled message would end the connection.
     ServerConnection->AddHandler<CmdPingDesc>([](CmdPingDesc&) {});
     ServerConnection->AddHandler<CmdPingAnswerDesc>([](CmdPingAnswerDesc&) {});
     Connection->AddHandler<CmdPingDesc>([&](CmdPingDesc&) { Connection->Send(CmdDesc::Get<CmdPingAnswerDesc>()); });
     Connection->Send(CmdDesc::Get<CmdPingDesc>());
-    client->Send(CmdDesc::Get<CmdPingDesc>());
+    toClient->Send(CmdDesc::Get<CmdPingDesc>());
     RunUntil([&] { return pings == 2; });
     EXPECT_GE(time, 0);
 }
@@ -85,10 +86,10 @@ TEST_F(ServerNetworkConnectionTest, HasItsOwnHandlerClasses) {
     CmdHandlerContainer::RegisterHandlers<CmdGossip>();
     ServerConnection->HandlerClasses->Register<CmdGossipOnServer>();
     Connect();
-    const Ref<ClientNetworkConnection> client = ServerConnection->Accept(Server);
+    const Ref<ClientNetworkConnection> toClient = ServerConnection->Accept(Server);
     Connection->Send(CmdDesc::Get<CmdGossipDesc>());
     RunUntil([] { return s_calledHandlers.size() == 1; });
-    client->Send(CmdDesc::Get<CmdGossipDesc>());
+    toClient->Send(CmdDesc::Get<CmdGossipDesc>());
     RunUntil([] { return s_calledHandlers.size() == 2; });
     EXPECT_THAT(s_calledHandlers, testing::ElementsAre("server", "client"));
 }

@@ -48,7 +48,8 @@ protected:
     }
     ~MasterServerClientTest() override {
         MasterServerClient::FreeInstance();
-        std::vector<base::Weak<Network::INetClient>> netClients; // each is kept alive by its connection
+        // Waits for connections that are still closing. Each keeps its INetClient alive until then.
+        std::vector<base::Weak<Network::INetClient>> netClients;
         for (const TransportPair& transports : connections) netClients.emplace_back(transports.Client.Get());
         connections.clear();
         RunUntil([&] {

@@ -87,15 +87,17 @@ TEST_F(DatagramSealTest, PreventsReadingChangingAndReplayingDatagrams) {
     Wait(next->DisposeAsync());
 }
 
-/// Returns a datagram that a modified client can send: encrypted for its own connection, but with the secret ID from
-/// another client's datagram.
+/// Returns a datagram that a modified client can send: encrypted for its own connection, but with the ID of another
+/// client's secret. DatagramSeal.h describes the format.
 std::string ForgeDatagram(const std::string& secret, const std::string& ownDatagram, const std::string& otherDatagram) {
+    // "late" is the datagram's number: as an integer, it is higher than all previous ones, so this isn't a replay.
     const std::string header = ownDatagram.substr(0, 8) + "late" + otherDatagram.substr(12, 4);
     uint64_t connection;
     std::memcpy(&connection, header.data(), sizeof connection);
-    const std::string purpose = base::Format(", to server, {0}", connection);
+    // The text for the key starts with the listener's purpose, which is empty.
+    const std::string keyText = base::Format(", to server, {0}", connection);
     uint8_t key[32];
-    HMAC(EVP_sha256(), secret.data(), int(secret.size()), base::AsBytes(purpose).data(), purpose.size(), key, nullptr);
+    HMAC(EVP_sha256(), secret.data(), int(secret.size()), base::AsBytes(keyText).data(), keyText.size(), key, nullptr);
     const std::unique_ptr<EVP_CIPHER_CTX, decltype(&EVP_CIPHER_CTX_free)> cipher(EVP_CIPHER_CTX_new(),
                                                                                  EVP_CIPHER_CTX_free);
     uint8_t text[] = "ENet ignores this", tag[16];

@@ -181,7 +181,8 @@ TEST(RudpTransport, LosesNoMessagesOnAPerfectNetwork) {
 }
 
 /// Advances the clock in steps, and waits for the network thread after each one. Otherwise, the clock could run ahead
-/// on a busy machine. The thread would then restart the timeouts, as it does after the process was suspended.
+/// on a busy machine. If it jumps by 10 s or more, the thread restarts the timeouts, as it does after the process was
+/// suspended.
 template <class F> void AdvanceTimeUntil(base::ManualClock& clock, base::TimeSpan step, F isDone) {
     for (; !isDone(); std::this_thread::sleep_for(std::chrono::milliseconds(1))) {
         clock.Advance(step);
@@ -248,8 +249,7 @@ TEST(RudpTransport, FreesAllSlotsOfAServer) {
     constexpr int MaxConnections = 4;
     base::ManualClock clock;
     const auto advanceTimeUntil = [&](auto&& isDone) {
-        for (; !isDone(); std::this_thread::sleep_for(std::chrono::milliseconds(1)))
-            clock.Advance(std::chrono::milliseconds(20));
+        AdvanceTimeUntil(clock, base::TimeSpan::FromMilliseconds(20), isDone);
     };
     const auto service = base::Make<AcceptingService>();
     const RudpListener listener(service, {.MaximumConnections = MaxConnections});

@@ -42,7 +42,7 @@ TEST(WebSocketTransport, CarriesManyConnectionsAtOnce) {
 
 // ---- Bytes on the wire
 
-/// The server's end, which reads and writes raw bytes.
+/// The server's end of a connection, which reads and writes raw bytes. `Transport` is the client's end.
 class Peer {
 public:
     explicit Peer(base::TimeSpan closeTimeout = base::TimeSpan::FromSeconds(5)) {

@@ -5,7 +5,8 @@
 
 #include <gmock/gmock.h>
 
-// Messages that omit members, or compress them into fewer bytes.
+// Messages that omit members, or compress them into fewer bytes. Also snapshots: the complete state of a battle, for
+// players who join it.
 
 namespace ZR_MultiplayerCore {
 namespace {

@@ -17,7 +17,7 @@ base::Ref<CmdConnectAnswerDesc> MakeConnectAnswer() {
     answer->ClientId = 7;
     answer->SceneVersion = 1LL << 40;
     for (const int32_t account : {10001, 10002}) {
-        answer->SessionInfoPlayers.Add(base::Make<SessionInfoPlayer>(false, account, TeamType::Team1, 2));
+        answer->SessionInfoPlayers.Add(base::Make<SessionInfoPlayer>(/*isBot*/ false, account, TeamType::Team1, 2));
         const auto info = base::Make<ZR_Core::AccountGameplayInfo>();
         info->AccountLevel = account - 10000;
         info->PlayerName = "Freya";

@@ -15,7 +15,7 @@ struct HostedSession : MultiPlayerSessionBase {
     base::Ptr<RespawnControllerBase> RespawnController() const override { return nullptr; }
 };
 
-/// A client whose battle runs on a host, and whose disk sometimes fails.
+/// A client whose battle runs on a host. Loading a character fails the next FailuresLeft times.
 class MultiPlayerSession : public testing::Test,
                            protected Fight,
                            protected IMultiplayerManager,

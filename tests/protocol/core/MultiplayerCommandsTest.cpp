@@ -49,6 +49,7 @@ TEST(MultiplayerCommands, HaveTheirSendersAndTheirOrder) {
                             Pair("MasterServer, Host, LobbyServer, BattleHost, CommunicationServer", 1),
                             Pair("None", 35)));
     // "Host" means that the village host accepts the command at any time, "Host after X" that it does so only after X.
+    // It refuses all other commands.
     const auto order = [](const CommandInfo& command) {
         const auto& [server, prevCmd] = command.Sequence;
         return base::EnumText(server) + (prevCmd ? std::string(" after ") + prevCmd : "");

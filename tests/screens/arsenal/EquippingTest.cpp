@@ -167,7 +167,7 @@ TEST_F(EquippingTest, AGamepadEquipsOneItemEvenIfItsButtonIsPressedTwice) {
     };
     const auto pressA = [&] { press(engine::PadPart::A, 1); };
     press(engine::PadPart::LeftStickX, -1); // to the other half
-    for (const Item& item : items) {        // the second one is the last in the list
+    for (const Item& item : items) {        // the second item is in the last row
         for (const auto& row : list.GetAllInChildren<EquipmentScrollItem>())
             if (row->Item() == item) list.Get<GamepadSubpanelBehaviour>()->SelectIn(row->GetObject());
         pressA(); // chooses the item and moves on to the button that equips it
@@ -189,7 +189,8 @@ TEST_F(EquippingTest, HeroesKeepTheirDefaultItemsWhenTheySwap) {
     });
     ASSERT_TRUE(other);
     const Hero otherHero = (*other)->Character();
-    // The other hero's default item is as good as the chest: if `hero` got it, no stat would change.
+    // Makes the other hero's default item as good as the chest. So if `hero` wrongly got this item, no stat would
+    // change.
     GetWornChest(otherHero)->BalanceID = chest->BalanceID;
     PlayerActions::EquipItem(*hero, *chest, CharacterSlotType::Chest);
     ShowPage(hero);
@@ -358,7 +359,7 @@ TEST_F(EquippingTest, AMarkAdvisesToChangeTheCrew) {
     arsenal.EventCharacterLevelIncreased.SafeInvoke(*raider, {});
     EXPECT_TRUE(isMarked()) << "the strongest hero isn't on the ship";
     raider->HealthIncrement -= 1000;
-    Items().EventItemEquipped.SafeInvoke(*raider, *GetWornChest(raider), false);
+    Items().EventItemEquipped.SafeInvoke(*raider, *GetWornChest(raider), /*needSave*/ false);
     EXPECT_FALSE(isMarked());
     Village().AddAdditionalCharacterSlot(/*isDrakkarSlot*/ true);
     EXPECT_TRUE(isMarked()) << "the ship has space for the raider";
@@ -457,7 +458,7 @@ TEST_F(EquippingTest, AHeroCanBeDismissedUnlessTheyAreNeeded) {
         ShowPage(hero);
         Page().OnFireCharacterClick();
         WaitForBoard();
-        if (!Boards().CurrentMessage()) { // a premium hero can't be dismissed
+        if (!Boards().CurrentMessage()) { // there is no button to dismiss premium heroes, so the test removes them
             PlayerActions::RemoveCharacter(hero->DBID);
             WaitForScreens();
             continue;

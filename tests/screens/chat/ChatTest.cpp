@@ -76,7 +76,7 @@ TEST_F(ChatTest, PlayersWriteToEachOther) {
     };
     const int32_t widgetCount = receive(1000);
     EXPECT_EQ(receive(3600), widgetCount);
-    EXPECT_EQ(ChatTexts::FilterText(std::string(10'000, 'W')).size(), 1000);
+    EXPECT_EQ(ChatTexts::FilterText(std::string(10'000, 'W')).size(), 1000) << "long messages are cut off";
 }
 
 TEST_F(ChatTest, NewGroupMessagesOfOtherPlayersPlayASound) {
@@ -223,8 +223,7 @@ TEST_F(ChatTest, ADoubleClickOnAMessageChoosesNothingFromItsMenu) {
     EXPECT_GT(menus, 0);
 }
 
-/// The chat removes old messages, even while the menu of one is loading.
-TEST_F(ChatTest, TheMenuOfARemovedMessageDoesNotOpen) {
+TEST_F(ChatTest, AMessageCanBeRemovedWhileItsMenuIsLoading) {
     Await(Session->ClanController->CreateClan({.Name = "Wolves", .CountryCode = "gb"}, {}));
     AddMessage(1, "Torvi", "Who joins?");
     const ChatSubpanel& chat = Open();

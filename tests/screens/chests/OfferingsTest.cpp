@@ -20,12 +20,12 @@ struct OfferingsTest : VillageScreensTest {
         control->Down();
         control->ClickAndRelease();
     }
-    /// Adds three chests, of which the first is ready.
+    /// Adds three chests. The first can be opened, and the others are locked.
     void AddChests() const {
         Village().Videzevud().SyncChestsState({{.Silver = 120, .Level = 0, .State = ChestState::Closed},
                                                {.MaterialsSackCount = 1, .Silver = 150, .Level = 1},
                                                {.Silver = 200, .Gold = 5, .Level = 2}},
-                                              1, base::TimeSpan::FromHours(5));
+                                              /*countPoints*/ 1, base::TimeSpan::FromHours(5));
     }
     /// Opens the given chest, or the one that is already shown, and returns the number of its cards.
     int32_t OpenAndCountCards(std::optional<VidezevudChest> chest) {
@@ -128,7 +128,8 @@ TEST_F(OfferingsTest, AnExpiredChestIsNotClaimed) {
     Press(room, "ways/open");
     WaitForBoard();
     Host->PopMessages();
-    Village().Videzevud().SyncChestsState({{.Silver = 300, .Level = 0}}, 0, base::TimeSpan::FromHours(24));
+    Village().Videzevud().SyncChestsState({{.Silver = 300, .Level = 0}}, /*countPoints*/ 0,
+                                          base::TimeSpan::FromHours(24));
     OpenAndCountCards(std::nullopt);
     BoardTest::Tap(0);
     RunPendingWork();

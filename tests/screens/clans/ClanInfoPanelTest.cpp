@@ -357,7 +357,9 @@ TEST_F(ClanInfoPanelTest, GoldIsSharedAmongMembers) {
     const auto* board = &open(100, 3);
     EXPECT_THAT(shares(), ElementsAre(34, 33, 33));
     rows()[1]->SetCount(50, /*maxCount*/ 100, /*notify*/ true);
-    EXPECT_THAT(shares(), ElementsAre(25, 50, 25)) << "a remainder goes to a member who didn't get the previous one";
+    // The others share 50 in the ratio 34:33, which is 25 and 24 with 1 left over. This 1 goes to the third member,
+    // because the first one got the 1 that was left over before.
+    EXPECT_THAT(shares(), ElementsAre(25, 50, 25));
     rows()[0]->GetObject().GetInChildren<UIToggleBehaviour>()->SetToggled(false);
     EXPECT_EQ(shares()[0], 0);
     EXPECT_EQ(shares()[1] + shares()[2], 100);

@@ -33,7 +33,7 @@ struct ClanScreensTest : ScreenTemplateTest {
     void ConfirmBoard() {
         WaitForBoard();
         VillageScreensTest::Tap(0); // the first button
-        WaitForBoard();
+        WaitForBoard();             // another board may open
         WaitForScreens();
     }
     /// Acts as Bob, with a separate ClanController.

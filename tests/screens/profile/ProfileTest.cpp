@@ -49,7 +49,7 @@ struct OwnProfileTest : ProfileTest {
         WaitForScreens();
         Host->PopMessages();
     }
-    void TypeName(const std::string& name) {
+    void TryRename(const std::string& name) {
         Press(PanelSide::Left, RenameButton);
         EnterName(name);
     }
@@ -78,12 +78,12 @@ TEST_F(OwnProfileTest, ThePlayerIsRenamedOrToldWhyNot) {
     EXPECT_EQ(TextOf(half, "content/ready/player/level/number"), std::to_string(level));
     EXPECT_EQ(TextOf(half, "content/ready/player/next"), std::to_string(level + 1));
 
-    TypeName("Player");
+    TryRename("Player");
     EXPECT_EQ(GetShownType(), CannotSetDefaultName);
     Hide();
     EXPECT_THAT(Host->PopMessages(), IsEmpty());
 
-    TypeName("Sigrun!");
+    TryRename("Sigrun!");
     EXPECT_THAT(Host->PopMessages(), ElementsAre(HasSubstr("Sigrun!")));
     EXPECT_FALSE(IsInputFree());
     SendAnswer(TextMessage::WrongPlayerName, "Sigrun!");
@@ -101,7 +101,7 @@ TEST_F(OwnProfileTest, ThePlayerIsRenamedOrToldWhyNot) {
 }
 
 TEST_F(OwnProfileTest, ThePriceOfANameShowsWhetherThePlayerHasEnough) {
-    TypeName("Sigrun");
+    TryRename("Sigrun");
     SendAnswer(TextMessage::None, "Sigrun"); // the next name isn't free
     const auto setGold = [this](int32_t count) {
         Village().ChangeResourceCount(ResourceType::Premium, count - Village().Gold(), ResourceChangeReason::Tutorial);

@@ -21,7 +21,8 @@ using testing::IsEmpty;
 using ZR_Core::Managers::BalanceManager;
 using enum BattleMode;
 
-/// Records which battle the player starts.
+/// Records which battle the player starts. The player's other heroes raid a village at the same time, so each battle
+/// comes with the ID of a raid.
 struct RecordingWorkflow final : base::Object, ZR_Client::IClientWorkflow {
     RecordingWorkflow() { BX::Core::SingletonManual<IClientWorkflow>::SetInstance(this); }
     ~RecordingWorkflow() override { BX::Core::SingletonManual<IClientWorkflow>::SetInstance(nullptr); }

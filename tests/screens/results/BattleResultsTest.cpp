@@ -229,7 +229,7 @@ TEST_F(BattleResultsTest, AVictoryWithoutTrophiesSaysThatTheHeroesAreTooWeak) {
     const int32_t highestLeague =
         balance.GetLeagueNumberByMetascore(MetascoreOf(Village(), Village().Arsenal().DrakkarCharacters().Values()));
     int32_t trophies = 0;
-    while (balance.GetLeagueNumber(trophies + 1) >= highestLeague) trophies++;
+    while (balance.GetLeagueNumber(trophies + 1) >= highestLeague) trophies++; // better leagues have lower numbers
     League().SetTrophies(trophies);
     Reward result;
     result.IsWon = true;
@@ -321,6 +321,7 @@ TEST_F(BattleResultsTest, HeroesLimitedByTheShipSayWhy) {
     EXPECT_TRUE(FindWidget("foot/ship/touch").GetInChildren<ZR_Client::UI::ContextMenu::ContextMenuBase>());
 }
 
+/// Heroes only lose valor at their ship's limit. This one is below the limit now, so the ship has been upgraded since.
 TEST_F(BattleResultsTest, LostValorIsNotShownAfterAShipUpgrade) {
     const CharacterDesc& hero = *Village().Arsenal().DrakkarCharacters().begin()->Value;
     Village().Arsenal().AddValor(hero.DBID, 40);

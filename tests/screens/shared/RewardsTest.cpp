@@ -64,7 +64,7 @@ struct TestVillageHeader final : IVillageHeader {
     }
 };
 
-TEST_F(RewardsTest, AHeroLeadsToTheGreatHallUnlessThePlayerHasThem) {
+TEST_F(RewardsTest, AHeroRewardLinksToTheGreatHallUnlessThePlayerHasTheHero) {
     const TestVillageHeader header;
     Village().Arsenal().AddCharacter({.Character = {.DBID = 4711, .Type = CharacterViewType::Rurik}}, {});
     Show("", MakeWidget("item", "kit/reward", {}));

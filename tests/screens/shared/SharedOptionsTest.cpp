@@ -21,7 +21,7 @@ struct SharedOptionsTest : ClanScreensTest {
 TEST_F(SharedOptionsTest, InvitingIsOnlyOfferedIfAllowed) {
     const ZR::MetagameService::Clans::CreateClanRequest wolves{
         .Name = "Wolves", .InvitePolicy = ZR::MetagameService::Clans::ClanInvitePolicyDto::Open, .CountryCode = "gb"};
-    EXPECT_TRUE(GetInvitationOptions(OtherPlayer).empty()) << "the player has no clan";
+    EXPECT_TRUE(GetInvitationOptions(OtherPlayer).empty()) << "players without a clan can't invite";
     RunAsBob([&](auto& clans) { return clans.CreateClan(wolves, {}); });
     Await(PlayerClans().JoinClan({.ClanId = BobClanController->ClanID()}, {}));
     EXPECT_TRUE(GetInvitationOptions(OtherPlayer).empty()) << "ordinary members can't invite";

@@ -92,6 +92,7 @@ struct StageTest : ScreenTest {
 TEST_F(StageTest, FingersReachObjectsUntilTheScreenIsHidden) {
     engine::Handle<UnpackedResourceCard> card(AddCard(5));
     Wait();
+    // EventClick doesn't wait until the finger is lifted, so Drag invokes it too.
     card->EventClick += [](UnpackedResourceCard& touched) { engine::CallLog::Add(std::to_string(touched.Count)); };
     const Vector2f point = PointOf(card->GetObject());
     Drag(point, 0);

@@ -121,7 +121,7 @@ TEST_F(VillageBoardsTest, ANewNameMayHaveAPrice) {
 }
 
 TEST_F(VillageBoardsTest, ARefusalIsShownAndClosed) {
-    // The second error ends the game.
+    // The second error's board is one that UIMessageBoard::HidePanel() doesn't hide.
     for (const auto reason : {TextMessage::WrongPassword, TextMessage::InternalServerError}) {
         ShowServerError(reason, MakeLogger("read"));
         WaitForBoard();

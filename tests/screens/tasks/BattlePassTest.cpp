@@ -92,7 +92,7 @@ TEST_F(BattlePassTest, NewLevelsAreShownOnce) {
     RunFrames(60);
 }
 
-/// The season ends an hour before the next one starts.
+/// The next season starts at FinishSeasonTime. For players, the current one ends an hour earlier.
 TEST_F(BattlePassTest, TheHeaderShowsTheTimeToTheSeasonsEndAndThenToTheNextSeason) {
     PlayerSeason().FinishSeasonTime = Environment->UtcNow().AddMinutes(65.5);
     const auto& screen = Open();

@@ -271,7 +271,7 @@ TEST_F(TasksTest, TheTaskToLinkAnEmailAddressOpensTheAccount) {
     }
 }
 
-TEST_F(TasksTest, NoTaskLeadsToAnUnavailableNetwork) {
+TEST_F(TasksTest, NoTaskLeadsToAnUnavailableSocialNetwork) {
     constexpr int32_t Connect = 1263;
     AddTask(Connect);
     EXPECT_THAT(GetShownOrder(Open(), "general"), IsEmpty());
@@ -281,8 +281,8 @@ TEST_F(TasksTest, NoTaskLeadsToAnUnavailableNetwork) {
     BXVK::FreeInstance();
 }
 
-/// The player has to log in on another day, to complete other tasks, or to watch adverts. Tasks to watch adverts lead
-/// to them if there are any, but this test has none.
+/// The three types: logging in on another day, completing other tasks, and watching adverts. Tasks to watch adverts
+/// lead to them if there are any, but this test has none.
 TEST_F(TasksTest, OnlyThreeTypesOfGeneralTasksLeadNowhere) {
     std::set<std::string> exceptions;
     for (const auto& [id, desc] : ZR_Core::Managers::BalanceManager::Instance().GeneralTaskDescs) {

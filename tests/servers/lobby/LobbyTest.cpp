@@ -174,11 +174,11 @@ TEST_F(LobbyTest, BotsFillABattleThatIsSettledOnce) {
                   ZR_Core::Managers::BalanceManager::Instance().GetPlayerLevelByPoints(person->BattlePoints));
         EXPECT_LE(bot.Level, 2) << bot.Name << " is too strong for a new player";
     }
-    const auto companions =
+    const auto otherPlayers =
         ServerConnection(*this, m_ann)
             .SendAndWait<CmdFindFriendsByBattleAnswerDesc, CmdFindFriendsByBattleDesc>([](auto&) {});
-    ASSERT_TRUE(companions);
-    EXPECT_EQ(companions->AccountsIDs.Count(), 5) << "otherwise players couldn't find each other again";
+    ASSERT_TRUE(otherPlayers);
+    EXPECT_EQ(otherPlayers->AccountsIDs.Count(), 5) << "otherwise players couldn't find each other again";
     EXPECT_EQ(setup.BalanceVersion, Servers->Master->Configuration.UpdateVersion)
         << "otherwise she couldn't watch the replay";
     EXPECT_EQ(setup.FatalityEnabled, CommonAccountExtra.FatalityEnabled) << "otherwise she couldn't watch the replay";
@@ -214,7 +214,7 @@ TEST_F(LobbyTest, BotsFillABattleThatIsSettledOnce) {
 }
 
 /// Only the device on which a player has left a battle has the token that confirms it.
-TEST_F(LobbyTest, PlayersWhoLeftABattleCanContinueOnAnotherDevice) {
+TEST_F(LobbyTest, PlayersWhoLeftABattleCanJoinAnotherOnADifferentDevice) {
     QueuedPlayer ann(*this, m_ann);
     ann.StartSearch();
     RunUntilReceived(ann, "Success");

@@ -267,7 +267,7 @@ TEST_F(EarnedTest, AHeroKeepsTheValorThatTheirNewShipAllows) {
     EXPECT_EQ(std::tuple(limitedValor.BaseValor, limitedValor.BonusValor, burnt), std::tuple(60, 0, 70));
 }
 
-// ---- A clock that was wrong for one login
+// ---- A wrong clock
 
 TEST_F(EarnedTest, AClockThatWasWrongUndoesNothing) {
     ChallengeService& challenges = *Servers->Realm->Challenges;

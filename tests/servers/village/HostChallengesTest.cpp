@@ -126,7 +126,8 @@ TEST_F(HostChallengesTest, ContinueForPlayersWhoHavePaidWhenTheClockWasAhead) {
     EXPECT_GT(joinedCount, 0);
 }
 
-/// The clock was ahead for one login, which has ended the challenges. The entry fee mustn't be charged again.
+/// The clock was ahead for one login, which has ended the challenges. They must be resumed, since players have paid to
+/// join them.
 TEST_F(HostChallengesTest, ContinueWhenTheyHadEndedTooEarly) {
     const auto player = AddPlayer("Ann");
     const int32_t ann = player.Info.ID;
@@ -319,7 +320,7 @@ TEST_F(HostChallengesTest, ReportWhoHasTakenTheLead) {
     EXPECT_THAT(getNotifications(), ElementsAre("Ann has lost to Bob"));
 }
 
-TEST_F(HostChallengesTest, AreTheSameForOnlinePlayers) {
+TEST_F(HostChallengesTest, AreTheSameOnClientAndHost) {
     const auto ann = AddPlayer("Ann");
     ServerConnection connection(*this, ann);
     TestVillage copy(*connection.Village, base::Make<CardsControllerBase>());

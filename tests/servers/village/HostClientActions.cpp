@@ -26,8 +26,8 @@
 #include "village/session/GameTime.h"
 #include "village/session/TrainingBattles.h"
 
-// Actions that follow the rules shared by client and host. IPlayerClient carries them out in the client's copy of the
-// village.
+// Actions that follow the rules shared by client and host. Most call the same function of IPlayerClient, which changes
+// the client's copy of the village. The others change the copy themselves.
 
 namespace GameServers::test {
 

@@ -178,7 +178,7 @@ TEST_F(KilledHost, KeepsFriendshipsMutual) {
         [](Realm& realm) { return realm.Accounts->Register({.Name = "Bob", .Password = "longship"}).Info.ID; });
     const auto expectAtomicForBob = [&](auto request) {
         SCOPED_TRACE(request->TypeInfo().Name());
-        request->AccountID = bob;
+        request->AccountID = bob; // Ann sends the request
         ExpectAtomic(base::Ref<CmdDesc>(request));
     };
     const auto friendsOf = [&](int32_t account) {

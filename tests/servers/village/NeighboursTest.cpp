@@ -94,8 +94,8 @@ struct NeighboursTest : testing::Test, TestServers {
                 [&](auto& request) { request.AccountID = m_ann.Info.ID; });
         });
     }
-    /// Founds a clan with both players.
-    int32_t FoundClan() {
+    /// Creates a clan with both players.
+    int32_t CreateClan() {
         Servers->Realm->Villages->Modify(m_ann.Info.ID, [](HostVillage& village) {
             village.VillageController->ChangeResourceCount(ResourceType::Premium, 10'000, ResourceChangeReason::Clan);
         });
@@ -113,7 +113,7 @@ struct NeighboursTest : testing::Test, TestServers {
     }
 };
 
-TEST_F(NeighboursTest, BecomeFriendsTalkAndFightTogether) {
+TEST_F(NeighboursTest, BecomeFriendsAndTalkInABattleGroup) {
     BecomeFriends();
     EXPECT_THAT(GetFriends(m_ann), ElementsAre(m_bob.Info.ID));
     const auto founded =
@@ -364,7 +364,7 @@ TEST_F(NeighboursTest, CannotFillTheMailboxOfAbsentPlayers) {
 }
 
 TEST_F(NeighboursTest, CanChatAlthoughAPlayerWritesAllTheTime) {
-    const int32_t channel = Chats::FirstClanChannel + FoundClan();
+    const int32_t channel = Chats::FirstClanChannel + CreateClan();
     int32_t rejectedCount = 0;
     m_annConnection.HandleMessages<CmdProcessVillageActionDesc>([&](auto& message) {
         for (const VillageActionDesc& action : message.Actions)
@@ -396,7 +396,7 @@ TEST_F(NeighboursTest, CanChatAlthoughAPlayerWritesAllTheTime) {
 }
 
 TEST_F(NeighboursTest, TalkInTheirClan) {
-    const int32_t channel = Chats::FirstClanChannel + FoundClan();
+    const int32_t channel = Chats::FirstClanChannel + CreateClan();
     EXPECT_TRUE(SendToBob("To the ships!", channel)) << *m_bobConnection.DisconnectReason;
     const auto loaded =
         m_bobConnection.SendRequest<CmdLoadChannelChatDesc>([=](auto& request) { request.ChannelID = channel; });
@@ -417,7 +417,7 @@ TEST_F(NeighboursTest, TalkInTheirClan) {
 }
 
 TEST_F(NeighboursTest, TheMessagesOfAClanAreDeletedWithItsLastMember) {
-    const int32_t channel = Chats::FirstClanChannel + FoundClan();
+    const int32_t channel = Chats::FirstClanChannel + CreateClan();
     for (ServerConnection* connection : {&m_annConnection, &m_bobConnection}) connection->IgnoreOtherMessages();
     EXPECT_FALSE(Servers->Realm->DeleteAccount(m_ann.Info.ID)) << "the clan needs its leader";
     EXPECT_TRUE(Servers->Realm->DeleteAccount(m_bob.Info.ID));
@@ -427,7 +427,7 @@ TEST_F(NeighboursTest, TheMessagesOfAClanAreDeletedWithItsLastMember) {
 }
 
 TEST_F(NeighboursTest, CanBeMutedByAModerator) {
-    const int32_t channel = Chats::FirstClanChannel + FoundClan();
+    const int32_t channel = Chats::FirstClanChannel + CreateClan();
     Servers->Realm->Villages->Modify(m_bob.Info.ID, [](auto& village) { village.PlayerDesc.IsModerator = true; });
     const auto banAnn = [&](ServerConnection& sender, double days) {
         sender.Send<CmdBanPlayerDesc>([&](auto& request) {
@@ -464,14 +464,14 @@ TEST_F(NeighboursTest, SeeBattlesSharedByAModerator) {
         village.VillageController->AddBattlePoints(100'000); // beginners can't write in the region's chat
     });
     m_bobConnection.IgnoreOtherMessages();
-    EXPECT_FALSE(share(8)) << "there is no such battle, and nothing to wait for";
+    EXPECT_FALSE(share(8)) << "battle 8 doesn't exist, so no cooldown must start";
     EXPECT_TRUE(share(7));
     EXPECT_EQ(Servers->Realm->Chats->GetMessages(Chats::Region).Last().Text, "Look!");
 }
 
 /// New members receive the earlier messages, but don't receive them again when their rank changes.
 TEST_F(NeighboursTest, SeeThePreviousMessagesOfTheirClan) {
-    const int32_t channel = Chats::FirstClanChannel + FoundClan();
+    const int32_t channel = Chats::FirstClanChannel + CreateClan();
     EXPECT_TRUE(SendToBob(std::string(base::Limits::ChatText, 'x'), channel));
     Servers->Clans->Leave(m_bob.Info.ID);
     EXPECT_FALSE(Servers->Realm->Channels->CanRead(m_bob.Info.ID, channel));
@@ -488,7 +488,7 @@ TEST_F(NeighboursTest, SeeThePreviousMessagesOfTheirClan) {
 }
 
 TEST_F(NeighboursTest, GetGoldForTheirClanWhenASeasonEnds) {
-    const int32_t clan = FoundClan();
+    const int32_t clan = CreateClan();
     Servers->Realm->Tick();
     EXPECT_EQ(Servers->Clans->Get(clan).Bank.Balance, 0);
     for (int i = 0; i < 2; ++i) {
@@ -501,7 +501,7 @@ TEST_F(NeighboursTest, GetGoldForTheirClanWhenASeasonEnds) {
 
 TEST_F(NeighboursTest, ForgetPlayersWhoDeleteTheirAccount) {
     BecomeFriends();
-    const int32_t channel = Chats::FirstClanChannel + FoundClan();
+    const int32_t channel = Chats::FirstClanChannel + CreateClan();
     m_bobConnection.Send<CmdSendChannelChatMessageDesc>([=](auto& request) {
         request.ChannelID = channel;
         request.Text = "Farewell!";

@@ -20,6 +20,7 @@ using testing::HasSubstr;
 struct PeopleTest : testing::Test, TestServers {
     const Accounts::Login Ann = AddPlayer("Ann");
     const int32_t AnnId = Ann.Info.ID;
+    /// Makes the bots act whenever the realm ticks.
     const base::Ref<SocialBots> Bots = base::Make<SocialBots>(Servers->Realm, Servers->Content.SocialBots);
     ServerConnection OwnConnection{*this, Ann};
     BXList<ChatRecords::ChatMessageDto> ReceivedMessages;

@@ -57,7 +57,7 @@ TEST_F(RaidsTest, AreFoughtWhileThePlayerIsInBattle) {
     EXPECT_NE(base::ToJson(getCurrentRaid()), base::ToJson(raid)) << "there must be a new raid after a victory";
 }
 
-TEST_F(RaidsTest, AreUnchangedWhenADayEndsDuringTheBattle) {
+TEST_F(RaidsTest, ContinueWhenADayEndsDuringTheBattle) {
     const auto ann = AddPlayer("Ann");
     ChangeVillage(ann, [](HostVillage& village) { village.SetCurrentRaidProgress(1); });
     const auto raidOf = [](HostVillage& village) { return village.RaidController->GetProgressByDescID(1); };

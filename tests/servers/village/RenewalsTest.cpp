@@ -174,7 +174,7 @@ TEST_F(RenewalsTest, KeepRewardsEarnedInTheLastSeason) {
     Servers->Realm->Villages->Modify(ann.Info.ID, [](HostVillage& village) {
         BattlePassDesc& pass = village.Season->BattlePass->Desc;
         pass.IsPremium = true;
-        pass.LastOpenLevel = 10; // already paid for; the levels unlock one by one while Ann is away
+        pass.LastOpenLevel = 10; // all ten levels are paid for, and unlock one by one while Ann is away
         pass.FreeLevelsRewardTaken[0] = true;
         const auto* const hero = BalanceManager::Instance().BattlePass->Seasons[pass.SeasonID - 1].SeasonCharacter();
         village.VillageController->EventAddCharacter.SafeInvoke(hero->CharacterType, /*level*/ 1, /*hasBestLuck*/ false,
@@ -353,7 +353,7 @@ TEST_F(RenewalsTest, VictoriesWithoutARewardDoNotCountTowardsTheLimit) {
         if (isRewarded) battle.Reward().LeagueReward = {.LeagueNumber = 1, .Silver = 50};
         Servers->Realm->Villages->ApplyAction({ann.Info.ID, battle.End});
     }
-    ServerConnection connection(*this, ann); // the client receives the results, and they are settled
+    ServerConnection connection(*this, ann); // the host applies the results of the battles when Ann arrives
     EXPECT_EQ(Servers->Realm->Villages->GetServerData(ann.Info.ID).VictoriesOn(GameTime()), 2);
 }
 

@@ -110,7 +110,7 @@ int32_t GetUnwornItem(HostVillage& village) {
     EquipmentItemDesc item;
     item.BalanceID = recipe.ID;
     item.MainMaterial = MaterialQuality::Trash;
-    return village.AddItem(item, /*isPlaceKept*/ false).DBID;
+    return village.AddItem(item, /*usesReservedSlot*/ false).DBID;
 }
 /// Returns a hero who has reached a new level, so that the dice can be rolled.
 int32_t GetHeroWithDice(HostVillage& village) {
@@ -332,7 +332,7 @@ const Transaction RewardTransactions[] = {
         [](HostVillage& village, auto& request, Realm& realm) {
             ChallengeController& challenges = *village.ChallengeController;
             const auto canJoin = [&](int32_t id) { return challenges.CanJoin(id) == ChallengeJoiningResult::Success; };
-            if (challenges.ChallengesResults().empty()) // the one from CmdJoinChallengeDesc no longer exists
+            if (challenges.ChallengesResults().empty()) // the challenge joined by the transaction above is gone
                 if (const BXList<int32_t> open = challenges.Challenges().Keys().FindAll(canJoin); !open.empty())
                     challenges.JoinChallenge(realm.Challenges->Join(village.AccountID, open[0]));
             request.ChallengeID = challenges.ChallengesResults().begin()->Key;

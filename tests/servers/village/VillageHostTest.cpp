@@ -97,7 +97,7 @@ TEST_F(VillageHostTest, ReportsDataThatTheDiskHasLost) {
 
 TEST_F(VillageHostTest, RewardsInvitationsEvenAfterANewLogin) {
     const auto ann = AddPlayer("Ann");
-    for (const int32_t id : {1264, 1265}) { // to invite one friend, and then five
+    for (const int32_t id : {1264, 1265}) { // the tasks to invite one friend and to invite five
         Servers->Realm->Villages->Modify(ann.Info.ID, [=](HostVillage& village) {
             TaskController& tasks = *village.TaskController;
             if (tasks.GeneralTasks().ContainsKey(id)) return;
@@ -106,7 +106,7 @@ TEST_F(VillageHostTest, RewardsInvitationsEvenAfterANewLogin) {
         });
         ServerConnection connection(*this, Servers->Accounts->Renew(ann.Info.ID));
         connection.IgnoreOtherMessages();
-        if (id == 1264)
+        if (id == 1264) // these invitations are enough for both tasks
             connection.SendAndWait<CmdInvitedSocialFriendsAnswerDesc, CmdInvitedSocialFriendsDesc>([](auto& request) {
                 for (int32_t user = 1; user <= 50; ++user) request.InvitesVK.Add(base::Decimal(user));
             });

@@ -27,7 +27,7 @@ struct BattleStepsTest : LessonTest {
                   R"({ "name": "pause", "components": [{ "type": "WaitTimeTutorialAction", "m_waitTime": 99 }] })");
         Game->Start();
         WaitForTutorial();
-        RunUntil([] { return IsPlaying(); }, 30'000, 0.004);
+        RunUntil([] { return IsPlaying(); }, /*maxSteps*/ 30'000, /*seconds*/ 0.004);
         PlayAllSteps(*this, responses);
     }
 };
@@ -141,11 +141,11 @@ std::string MakeSceneObjects(const std::string& fight) {
         { "name": "enemies", "components": [{ "type": "ForceRespawnTeamTutorialAction", "_respawnContainers": ["@bot1", "@bot2"] }] },
         { "name": "begin", "components": [{ "type": "DelayedStartBattleTutorialAction", "m_hideAfterTutorialSettings": { "m_action": "@enemies", "m_state": "Shown" } }] },
         { "name": "companion", "components": [{ "type": "TutorialCharacterRespawnContainer", "m_respawnPointName": "player_team2_1a" }] },
-        { "name": "long", "components": [{ "type": "WaitTimeTutorialAction", "m_waitTime": 999 }] },
-        { "name": "change_over", "components": [{ "type": "WaitTimeTutorialAction", "m_showAfterTutorialSettings": { "m_action": "@long", "m_state": "Default" } }] },
-        { "name": "mark", "components": [{ "type": "PointMarkerTutorialAction", "m_point": "@goal", "m_hideAfterTutorialSettings": { "m_action": "@change_over", "m_state": "Default" } }] },
+        { "name": "first_slot", "components": [{ "type": "WaitTimeTutorialAction", "m_waitTime": 999 }] },
+        { "name": "second_slot", "components": [{ "type": "WaitTimeTutorialAction", "m_showAfterTutorialSettings": { "m_action": "@first_slot", "m_state": "Default" } }] },
+        { "name": "mark", "components": [{ "type": "PointMarkerTutorialAction", "m_point": "@goal", "m_hideAfterTutorialSettings": { "m_action": "@second_slot", "m_state": "Default" } }] },
         { "name": "goal", "position": [34, 1.6, -8], "components": [{ "type": "SphereCollider", "Radius": 0.1, "IsTrigger": true }, { "type": "TriggerDetecter" }] },
-        { "name": "far_mark", "components": [{ "type": "PointMarkerTutorialAction", "m_point": "@far_goal", "m_hideAfterTutorialSettings": { "m_action": "@change_over", "m_state": "Default" } }] },
+        { "name": "far_mark", "components": [{ "type": "PointMarkerTutorialAction", "m_point": "@far_goal", "m_hideAfterTutorialSettings": { "m_action": "@second_slot", "m_state": "Default" } }] },
         { "name": "far_goal", "position": [30.5, 1.7, -9], "components": [{ "type": "SphereCollider", "Radius": 2, "IsTrigger": true }, { "type": "TriggerDetecter" }] },
         { "name": "blocks", "components": [{ "type": "ForceCharacterBlockTutorialAction", "_targetContainer": "@enemy", "m_showAfterTutorialSettings": { "m_action": "@)" +
            fight +
@@ -228,7 +228,7 @@ TEST_F(BattleStepsTest, WaitForBattleEvents) {
         .Then("WaitSpawnBotsTutorialAction", R"("m_respawnContainers": ["@bot1"])")
         .Then("SpawnLancelotTutorialAction")
         .Then("CheckPlayerSlotTutorialAction",
-              R"("m_firstSlotTutorialActions": ["@long"], "m_secondSlotTutorialActions": ["@change_over"])")
+              R"("m_firstSlotTutorialActions": ["@first_slot"], "m_secondSlotTutorialActions": ["@second_slot"])")
         .Then("RespawnNPCTutorialAction", R"("m_respawnContainer": "@enemy")")
         .Then("SetAIModeTutorialAction", R"("m_container": "@enemy")")
         .Then("SetCharacterMaxHealthTutorialAction", R"("m_respawnContainer": "@enemy", "m_health": 9000)")

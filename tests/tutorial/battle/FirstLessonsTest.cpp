@@ -18,6 +18,7 @@ struct FirstLessons : GuidedPlayerTest {
     using GuidedPlayerTest::GuidedPlayerTest;
     void WaitForFirstLesson() {
         RestoreServerKey(); // the game replaces the servers' key when it starts
+        // Loading needs many short steps.
         RunUntil([] { return TutorialManager::Inited() && TutorialManager::Instance().CurrentScreen(); }, 30'000,
                  0.004);
     }
@@ -76,7 +77,7 @@ TEST_F(FirstLessons, WaitForPlayersWhoStandStill) {
             << step << ": the lesson has no time limit, so no clock is shown";
     }
     EXPECT_EQ(GetMainManager().Session()->SessionState(), BattleSessionState::BattleFinishing)
-        << "the battle doesn't end by itself while the result is shown";
+        << "the battle must not end by itself while the result is shown";
     FollowScreenToEnd(1);
     WaitForVillage();
 }

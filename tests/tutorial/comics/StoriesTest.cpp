@@ -201,7 +201,7 @@ TEST_F(StoriesTest, PicturesAreUnloadedWithTheirPages) {
     Press("pause");
     const auto firstPicture = getPicture();
     EXPECT_TRUE(firstPicture.Lock());
-    Press("next_page");
+    Press("next_page"); // shows the rest of the first page
     EXPECT_EQ(Press("next_page"), "1/21 1/22");
     RunFrames(5);
     EXPECT_FALSE(firstPicture.Lock());

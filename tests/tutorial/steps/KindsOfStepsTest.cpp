@@ -3,7 +3,6 @@
 #include "tutorial/steps/TutorialAction.h"
 
 #include <filesystem>
-#include <regex>
 
 #include <gtest/gtest.h>
 

@@ -92,6 +92,7 @@ TEST_F(StepsTest, StepsFollowEachOtherToTheEndOfTheScreen) {
     ScreenPlayer->Tick(); // does nothing any more
 }
 
+/// All steps are checked before the first one starts, so "hello" is never shown.
 TEST_F(StepsTest, AStepCanSkipItsScreen) {
     EXPECT_THAT(Play(MakeStep("hello", "EmptyTutorialAction") +
                      MakeStep("done", "CheckScreenFinishedTutorialAction", R"("_finished": true)", "hello")),

@@ -42,7 +42,7 @@ struct LessonsAtHome : LessonTest {
     explicit LessonsAtHome(Device device = Device::Touch, bool beginsWithBattle = false,
                            const std::string& servers = GameServers::Store::InMemory)
         : LessonTest(device, servers) {
-        for (const int screen : {1, 2})
+        for (const int screen : {1, 2}) // of package 19
             if (!beginsWithBattle)
                 AddScreen(screen, "", R"({ "name": "end", "components": [{ "type": "EmptyTutorialAction" }] })");
         if (beginsWithBattle) AddScreensOf(19);
@@ -514,7 +514,7 @@ TEST_F(LessonsAtHome, WaitUntilThePlayerHasTimeForThem) {
     EXPECT_THAT(blocked, testing::IsEmpty());
     EXPECT_FALSE(GetTutorialManager().InputLocker().IsLocked());
 
-    EnterGreatHall(); // the hall's lesson needn't wait
+    EnterGreatHall(); // its lesson can be played before the postponed one
     FollowPackageToEnd(21);
     WaitForPackage(27);
     EXPECT_EQ(GetTutorialController().CurrentPackageID(), 27);

@@ -20,7 +20,7 @@ struct VillageStepsTest : LessonTest {
     static constexpr const char* Pause =
         R"({ "name": "pause", "components": [{ "type": "WaitTimeTutorialAction", "m_waitTime": 0.1 }] })";
 
-    /// Finishes all of the first lessons.
+    /// Replaces the first lessons with short pauses, and waits until these have ended.
     void SkipFirstLessons() {
         for (const int screen : {1, 2}) AddScreen(screen, "", Pause);
         Game->Start();
@@ -74,7 +74,7 @@ TEST_F(VillageStepsTest, SkipCompletedActions) {
         {R"("LevelUpTutorialAction")", true},
         {R"("FinishProcessTutorialAction", "m_buildingType": "Smithy")", true},
         {R"("FinishProcessTutorialAction", "m_buildingType": "Smithy", "m_processType": "Upgrade")", true},
-        // The default building is the arsenal. Only production in the smithy takes time, so this step ends at once, but
+        // By default, the step waits for production in the arsenal. That takes no time, so the step ends at once, but
         // its screen isn't skipped.
         {R"("FinishProcessTutorialAction")", false},
     };
@@ -215,8 +215,8 @@ TEST_F(VillageStepsTest, WaitForThePlayersActions) {
     PlayNavigationSteps();
 }
 
-/// Boards about new levels don't open by themselves during lessons. The player has already seen the one for the second
-/// level.
+/// LevelUpTutorialAction opens the boards about new levels, which don't open by themselves during lessons. The player
+/// has already seen the one for the second level.
 TEST_F(VillageStepsTest, AnnounceNewLevels) {
     SkipFirstLessons();
     const auto reachLevel = [this](int32_t level) {

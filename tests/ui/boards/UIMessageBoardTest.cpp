@@ -97,7 +97,7 @@ TEST_F(UIMessageBoardTest, AnAnswerOnlyAppliesToOneBoard) {
 }
 
 TEST_F(UIMessageBoardTest, EachButtonAnswersForItself) {
-    ShowBoard(FireCharacter, {"<b>Ulf</b>"});
+    ShowBoard(FireCharacter);
     Tap(1);
     Tap(1);
     EXPECT_THAT(CallLog::PopLines(), ElementsAre("no")) << "only the first answer counts";
@@ -153,7 +153,7 @@ TEST_F(UIMessageBoardTest, AFailingBoardUnblocksInput) {
     EXPECT_EQ(GetShownType(), AppleAuthorizationCodeIsNotValid) << "types without a row are shown, too";
     EXPECT_THAT(Log, HasSubstr("Check m_lastMessageBoardType 'AppleAuthorizationCodeIsNotValid'"));
     Boards().UnloadInactivePanels();
-    expectNoBoard("all are hidden at once");
+    expectNoBoard("UnloadInactivePanels also hides the current board");
     EXPECT_THAT(Errors, IsEmpty());
 }
 
@@ -278,7 +278,7 @@ TEST_F(FirstQuestionTest, KeysAndGamepadsCanAnswerIt) {
     Report(engine::PadChange{engine::PadPart::LeftStickX, 0});
     Report(engine::PadChange{engine::PadPart::A, 1});
     EXPECT_THAT(Report(engine::PadChange{engine::PadPart::A, 0}), ElementsAre("accepted"));
-    EXPECT_TRUE(Boards().HasVillage()) << "the stick has selected the button for players who have a village";
+    EXPECT_TRUE(Boards().HasVillage()) << "the stick has selected the button \"I have a village\", which also accepts";
     EXPECT_THAT(Errors, IsEmpty());
 }
 

@@ -36,7 +36,7 @@ struct ContextMenuTest : ScreenTest, ITimeController {
 };
 
 TEST_F(ContextMenuTest, OneMenuIsOpenAtATime) {
-    EXPECT_THAT(Tap("friend"), ElementsAre("friend?", "friend")); // the finger reaches the widget, then clicks it
+    EXPECT_THAT(Tap("friend"), ElementsAre("friend?", "friend")); // hovered, then clicked
     EXPECT_TRUE(FindOpener("friend").IsMenuOpened());
     EXPECT_FALSE(FindOpener("rival").CanCreateMenu());
     Tap("rival");

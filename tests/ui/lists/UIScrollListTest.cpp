@@ -251,7 +251,8 @@ TEST_F(UIScrollListTest, OnlyItemsNearTheWindowAreSwitchedOn) {
     EXPECT_EQ(getActiveRange(), std::pair(0, 7)); // 4 visible rows, and the next 4
     List.SetValue(0.5f);
     RunFrames();
-    // 148 to 151 are visible. 4 more on each side are active, and 143, which touches them.
+    // 148 to 151 are visible, and 4 more on each side are active. A row that touches this range is also active at its
+    // start (143), but not at its end (156).
     EXPECT_EQ(getActiveRange(), std::pair(143, 155));
     List.SetValue(1);
     RunFrames();

@@ -83,7 +83,7 @@ TEST_F(InputLockerTest, PressesElsewhereAreReported) {
     wait();
     EXPECT_THAT(tap("bow"), ElementsAre("refused"));
     EXPECT_THAT(tap("axe"), ElementsAre("axe?", "axe"));
-    EXPECT_THAT(tap("bow"), IsEmpty()) << "the second press of a double click doesn't count";
+    EXPECT_THAT(tap("bow"), IsEmpty()) << "this may be the second press of a double click on the axe";
     wait();
     GetComponent<Control>("axe").GetObject().Move({0, 1, 0});
     EXPECT_THAT(tap("bow"), IsEmpty()) << "the axe has just moved, so the player may have aimed at it";
@@ -130,7 +130,7 @@ TEST_F(InputLockerTest, CollidersAreRestoredWhenTheLockEnds) {
     EXPECT_TRUE(GetCollider("axe").IsOn());
 }
 
-TEST_F(InputLockerTest, CollidersInTheSceneStayEnabledIfTheyWereEnabledDuringTheLock) {
+TEST_F(InputLockerTest, A3DColliderStaysEnabledIfItWasEnabledDuringTheLock) {
     auto& collider = GetComponent<Control>("axe").GetObject().Add<engine::BoxCollider>();
     collider.SetOn(false);
     Container.AddPanel(*Screen);

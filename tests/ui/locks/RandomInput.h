@@ -45,7 +45,7 @@ public:
         // Escape and Start would ask whether to quit the game.
         std::ranges::replace(keys, engine::Key::Escape, engine::Key::Space);
         if (part == engine::PadPart::Start) part = engine::PadPart::A;
-        constexpr int32_t First = 11, Last = 15; // lower numbers are for fingers of the simulated player
+        constexpr int32_t First = 11, Last = 15; // lower numbers are for the fingers of GuidedPlayerTest
         for (int32_t finger = First; finger <= Last; ++finger) Report(engine::FingerDown{finger, RandomPosition()});
         Report(engine::MouseMove{RandomPosition()});
         for (const bool isDown : {true, false}) {

@@ -87,7 +87,6 @@ TEST_F(TutorialKeysTest, ItemsOfAListAreNumbered) {
     EXPECT_EQ(&Keys.GetComponent<TutorialClickTarget>("notes_open_0")->GetObject(), &second->GetObject());
     EXPECT_FALSE(GetComponent<TutorialScrollListAdapter>("list").GetThis("notes_open_x")) << "the key has no number";
     StopTracking();
-    CallLog::PopLines();
 }
 
 }

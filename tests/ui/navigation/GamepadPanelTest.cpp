@@ -47,7 +47,7 @@ TEST_F(GamepadPanelTest, AScreenCanBeUsedWithAGamepadAlone) {
     EXPECT_FALSE(hints.FindInChildren("choose(Clone)")->IsActive());
 }
 
-TEST_F(GamepadPanelTest, BothSticksMoveInsideOfAPartAndTheLeftOneLeavesIt) {
+TEST_F(GamepadPanelTest, BothSticksMoveWithinAPartOfAScreenAndTheLeftOneLeavesIt) {
     Show("", R"({ "name": "main", "components": [ { "type": "Rectangle" },
                 { "type": "GamepadPanelBehaviour", "m_useOnlyChildren": true, "m_processorGetter": "@",
                   "m_startItem": "@main/other" } ], "children": [ )" +
@@ -88,7 +88,7 @@ TEST_F(GamepadPanelTest, LeftAndRightStayInTheSameRow) {
     EXPECT_THAT(MovePad(PadPart::LeftStickX, 1), ElementsAre("orm?"));
 }
 
-TEST_F(GamepadPanelTest, WidgetsAddedToAnEmptyPartAreSelected) {
+TEST_F(GamepadPanelTest, WidgetsAddedToAnEmptyPartOfAScreenAreSelected) {
     Show(R"({ "type": "GamepadPanelBehaviour", "m_useOnlyChildren": true, "m_processorGetter": "@",
               "m_startItem": "@main/frame" })",
          R"({ "name": "main", "components": [ { "type": "Rectangle" } ], "children": [ )" + MakeButton("frame", 0) +

@@ -213,7 +213,7 @@ TEST(SimpleDirectionSelector, FindsWideWidgetsFromEachSide) {
         return SimpleDirectionSelector().GetNext(*from, items, direction);
     };
     EXPECT_EQ(next(one, {0, -1, 0}), Selectable(*wide));
-    EXPECT_EQ(next(wide, {1, 0, 0}), Selectable(*head)) << "not the item above it";
+    EXPECT_EQ(next(wide, {1, 0, 0}), Selectable(*head)) << "the item in the same row";
     EXPECT_EQ(next(wide, {0, 1, 0}), Selectable(*two)) << "the middle one of three items at the same distance";
     EXPECT_EQ(next(tabs, {1, 0, 0}), Selectable(*page))
         << "the item with the nearest edge, however far away its centre is";

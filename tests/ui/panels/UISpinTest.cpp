@@ -52,7 +52,7 @@ TEST_F(UISpinTest, FingersReachNothingBehindABlock) {
     EXPECT_FALSE(toggle->IsChecked());
 }
 
-TEST_F(UISpinTest, ABlockEndsWithItsScopeUnlessTheCounterWasReset) {
+TEST_F(UISpinTest, ABlockEndsWithItsScope) {
     {
         const UIBlock block;
         EXPECT_TRUE(Spin.IsUIBlock());
@@ -62,7 +62,7 @@ TEST_F(UISpinTest, ABlockEndsWithItsScopeUnlessTheCounterWasReset) {
         const UIBlock forgotten;
         Spin.ResetCountedBlocks();
     }
-    EXPECT_EQ(Spin.BlockCount(), 0);
+    EXPECT_EQ(Spin.BlockCount(), 0) << "the reset has already removed this block from the counter";
 }
 
 TEST_F(UISpinTest, TheSpinnerShowsAfterItsDelay) {

@@ -109,7 +109,7 @@ TEST_F(SubpanelContainerTest, EachHolderShowsOneSubpanel) {
     EXPECT_FALSE(UISpin::Instance().IsUIBlock());
 }
 
-TEST_F(SubpanelContainerTest, ItEndsWithItsSubpanels) {
+TEST_F(SubpanelContainerTest, DeInitAlsoEndsTheSubpanels) {
     int32_t loaded = 0;
     const IPanelContainer::OnLoadedPanel load = [&](auto&, auto*, auto&) { ++loaded; };
     const IPanelContainer::OnLoadedPanel unload = [&](auto&, auto*, auto&) { --loaded; };

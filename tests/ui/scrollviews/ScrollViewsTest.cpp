@@ -82,7 +82,7 @@ TEST_F(ScrollViewsTest, BadgesAreReusedForOtherData) {
     badges.Remove([](int32_t data) { return data != 5; });
     EXPECT_THAT(getData(), ElementsAre(5));
     App->Step(0.02);
-    EXPECT_FALSE(first);
+    EXPECT_FALSE(first) << "removed badges are destroyed";
 }
 
 }

@@ -57,7 +57,7 @@ TEST_F(UITimerBehaviourTest, TheLabelCountsDownAndHides) {
 
 TEST_F(UITimerBehaviourTest, ALongCountdownOnlyShowsDaysAndHours) {
     Timer.m_formatType = OutputTimeFormat::ConvertTimeSpan;
-    Timer.LastUpdateTime = TimeSpan(26, 10, 0);
+    Timer.LastUpdateTime = TimeSpan(26, 10, 0); // the time that remained at the last update
     EXPECT_EQ(Timer.GetTimeText(Timer.LastUpdateTime), "1d 2h ");
     EXPECT_TRUE(Timer.HasSameTimeText(TimeSpan(26, 0, 5)));
     EXPECT_FALSE(Timer.HasSameTimeText(TimeSpan(25, 10, 0)));

@@ -72,7 +72,7 @@ TEST_F(TogglesTest, OneTabOfAGroupIsOn) {
     Tabs.Toggles()[1]->Lock(true);
     EXPECT_TRUE(Root.Find("tabs/b/lock")->IsActive());
     press("tabs/b");
-    EXPECT_EQ(GetShownTab(), "a") << "a locked tab is still visible, but can't be pressed";
+    EXPECT_EQ(GetShownTab(), "a") << "a locked tab can't be pressed";
 }
 
 TEST_F(TogglesTest, TabsOnACanvasFollowTheirToggle) {

@@ -140,7 +140,7 @@ TEST_F(ControlInputTest, TwoQuickClicksAreADoubleClick) {
     EXPECT_EQ(countDoubleClicks(1, 0.02), 0) << "the clicks are more than half a second apart";
 }
 
-TEST_F(ControlInputTest, TheUppermostCameraWinsUnlessItsControlIsOff) {
+TEST_F(ControlInputTest, TheUppermostInteractableControlWins) {
     Control& front = MakeControl("front", 0);
     MakeControl("back", 0).GetObject().SetLayer(engine::Layers::Number("UI"));
     const auto backClicker = MakeClicker(0, "UI"), topClicker = MakeClicker(20, "Terrain");
@@ -207,7 +207,7 @@ TEST_F(ControlInputTest, AControlHasOneFingerAndOutlivesItsClicker) {
     PutFingerDown(0);
     CallLog::PopLines();
     PutFingerDown(10, 2);
-    EXPECT_THAT(CallLog::PopLines(), ElementsAre("a focus"));
+    EXPECT_THAT(CallLog::PopLines(), ElementsAre("a focus")) << "the second finger doesn't press the control";
     Fingers.RemoveClicker(FrontClicker);
     EXPECT_FALSE(a.Pressed() || a.Hover() || a.Focused());
     EXPECT_EQ(std::ranges::count(CallLog::PopLines(), "a click"), 0);

@@ -71,7 +71,7 @@ TEST_F(ShrineTest, TheChosenGlyphIsPutIntoTheItem) {
     ASSERT_EQ(item.GlyphSlots.Count(), 2);
     EXPECT_EQ(item.GlyphSlots[0]->GlyphType, CharacterEffectType::Attack01);
     EXPECT_EQ(item.GlyphSlots[0]->Level, 3);
-    EXPECT_EQ(item.GlyphSlots[1]->GlyphType, NoEffect);
+    EXPECT_EQ(item.GlyphSlots[1]->GlyphType, NoEffect); // the generated slot
     EXPECT_EQ(item.EnchantInfo->SlotIndex, -1);
 }
 

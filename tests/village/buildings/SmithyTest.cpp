@@ -78,7 +78,7 @@ TEST_F(SmithyTest, ForgingIsPaidAtOnceAndTakesTime) {
     EXPECT_THAT(Log, IsEmpty());
     Village.AdvanceTime(1s);
     EXPECT_THAT(Log, ElementsAre("900 Ordinary", "done 0"));
-    nextSession.Tick();
+    nextSession.Tick(); // both villages use the same clock
     EXPECT_EQ(created, 1);
 }
 

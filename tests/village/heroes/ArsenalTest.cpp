@@ -14,7 +14,7 @@ using testing::ElementsAre;
 using testing::IsEmpty;
 using ZR_Core::Managers::BalanceManager;
 
-/// Eleven heroes with IDs from 20101 on. The first eight are on the ship.
+/// Eleven heroes with IDs from 20101 on. The first eight are on the ship, the others in the raid squad.
 struct ArsenalTest : testing::Test {
     TestVillage Village;
     VillageController& Owner = *Village.VillageController;
@@ -94,7 +94,7 @@ TEST_F(ArsenalTest, MoreAttemptsDoNotApplyToThrowsInProgress) {
     Building.IncreaseAdditionalThrowDicesAttempts(2);
     EXPECT_EQ(Orm.CurThrowDicesAttemptsCount, 1);
     EXPECT_EQ(Building.Characters()[20106]->CurThrowDicesAttemptsCount, maximum + 2);
-    Building.IncreaseCurrentCharactersThrowDicesAttempts(1);
+    Building.IncreaseCurrentCharactersThrowDicesAttempts(1); // does apply to throws in progress
     EXPECT_EQ(Orm.CurThrowDicesAttemptsCount, 2);
     TestVillage nextSession(Village.Save());
     EXPECT_EQ(nextSession.VillageController->Arsenal().GetMaxThrowDicesAttemptsCount(Orm.Type), maximum + 2);
@@ -161,7 +161,6 @@ TEST_F(ArsenalTest, ALargerHallArmsNewHeroesBetter) {
         });
     };
     for (const auto type : base::EnumValues<CharacterType>()) {
-        if (!IsPlayerAI(ToCharacterViewType(type))) continue;
         for (int32_t hall = 2; hall <= BalanceManager::BuildingMaxLevel; ++hall) {
             const auto items = getItemScores(type, hall), previousItems = getItemScores(type, hall - 1);
             EXPECT_EQ(items, getItemScores(type, hall))

@@ -79,7 +79,7 @@ std::pair<int32_t, int32_t> MeasureBattleSilver(VillageSessionBase& village) {
     return {int32_t(silver[true] / count[true]), int32_t(silver[false] / count[false])};
 }
 
-TEST(Victory, IsWorthMoreThanAnAdvertAndTwoDefeatsInEachLeague) {
+TEST(Victory, IsWorthMoreThanAnAdvertOrTwoDefeatsInEachLeague) {
     constexpr int32_t Advert = 500; // more silver than any advert brings
     RandomUtils::Seed(1);
     TestVillage village;

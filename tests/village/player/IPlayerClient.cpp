@@ -100,7 +100,7 @@ void IPlayerClient::ChooseName(const std::string& name) {
 
 // ---- Rewards
 
-void IPlayerClient::FinishTraining() { TrainingBattles::Count(*m_village.TutorialController); }
+void IPlayerClient::FinishTraining() { TrainingBattles::CountBattle(*m_village.TutorialController); }
 void IPlayerClient::ClaimTaskReward(int32_t task) { m_village.TakeTaskReward(task); }
 void IPlayerClient::WatchAdvert(int32_t number) {
     m_village.AdsController->WatchAdStreak(number);

@@ -61,7 +61,9 @@ public:
 
     virtual void FinishTraining(); ///< plays a battle against bots to its end
     virtual void ClaimTaskReward(int32_t task);
+    /// Watches the advert with this number and collects its reward.
     virtual void WatchAdvert(int32_t number);
+    // Speed-ups, for which the player watches an advert.
     virtual void SpeedUpUpgrade(VillageBuilding& building);
     virtual void SpeedUpForging(int32_t processIndex);
 

@@ -157,8 +157,8 @@ int64_t GetRemainingPrice(const VillageController& owner) {
     return sum;
 }
 
-/// Prints what the player owns after some days, how much silver they have earned a day since the last line, and what
-/// they can afford now.
+/// Prints what the player owns after some days, how much silver they have earned a day since the last line, and which
+/// new things they could buy from these earnings.
 void PrintLine(int32_t day, const SimulatedVillage& simulation, int32_t earned,
                const BXList<std::string>& newPurchases) {
     const VillageController& owner = simulation.Owner;

@@ -28,9 +28,9 @@ struct ActionContext {
 struct PlayerAction {
     const char* Name;
     bool (*Try)(ActionContext& context); ///< returns false if it isn't possible now
-    bool IsCostly = false;               ///< costs money or goods that the player may want to save
+    bool IsSkippedWhileSaving = false;   ///< on some days, the player doesn't spend money or goods
 };
-constexpr bool IsCostly = true; // for the rows of the lists
+constexpr bool IsSkippedWhileSaving = true; // for the rows of the lists
 
 std::span<const PlayerAction> WorkshopActions();
 std::span<const PlayerAction> HeroActions();

@@ -22,7 +22,7 @@ public:
 
     /// Carries out one of the currently possible actions. On two of three days, the player saves money for buildings.
     void DoRandomAction();
-    /// Returns how often each action was carried out; 0 for actions that were never possible.
+    /// Returns how often each action was carried out; 0 if never.
     const BXDictionary<std::string, int32_t>& GetActionCounts() const { return m_actionCounts; }
 
 private:

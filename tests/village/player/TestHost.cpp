@@ -120,12 +120,13 @@ void TestHost::AddItem(const EquipmentItemDesc& item, bool hasReservedSlot) {
     m_owner.InventoryEquip->AddUnequippedItemToInventory(newItem, hasReservedSlot);
 }
 
-void TestHost::AddHero(CharacterType type, int32_t level, const std::string& name, bool onDrakkar, int32_t trialShare) {
+void TestHost::AddHero(CharacterType type, int32_t level, const std::string& name, bool onDrakkar,
+                       int32_t trialShareID) {
     CharacterInfoDesc info = MakeNewHero(type, m_owner.GreatHall().Level(), [this] { return ++m_lastID; });
     CharacterDesc& hero = info.Character;
     hero.Name = name;
     hero.OnDrakkar = onDrakkar;
-    hero.SetTrialShareID(trialShare);
+    hero.SetTrialShareID(trialShareID);
     m_village.AddCharacter(info, {});
     m_owner.Arsenal().AddValor(hero.DBID, Balance().GetCharacterValorByLevel(level));
 }

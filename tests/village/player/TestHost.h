@@ -14,7 +14,7 @@ public:
     explicit TestHost(VillageSessionBase& village, int32_t lastID = 100'000);
 
     int32_t LastID() const { return m_lastID; }
-    /// Called in each frame of the village.
+    /// Tests call this after TestVillage::AdvanceTime, so that new days, seasons and challenges begin.
     void Tick();
 
     void Fight() override;
@@ -29,7 +29,7 @@ public:
 
 private:
     void AddItem(const EquipmentItemDesc& item, bool hasReservedSlot);
-    void AddHero(CharacterType type, int32_t level, const std::string& name, bool onDrakkar, int32_t trialShare = 0);
+    void AddHero(CharacterType type, int32_t level, const std::string& name, bool onDrakkar, int32_t trialShareID = 0);
     void StartDay();
     RaidProgressListDesc MakeRaids() const;
     template <class F> void ChangeAds(F change);

@@ -159,20 +159,20 @@ void ChooseName(ActionContext& context, SingleOption) {
 }
 
 constexpr PlayerAction TradeActionTable[] = {
-    {"buy a sack", Try<SacksForSale, BuySack>, IsCostly},
+    {"buy a sack", Try<SacksForSale, BuySack>, IsSkippedWhileSaving},
     {"open a sack", Try<SacksToOpen, OpenSack>},
-    {"buy a figurehead", Try<HeadsForSale, BuyHead>, IsCostly},
+    {"buy a figurehead", Try<HeadsForSale, BuyHead>, IsSkippedWhileSaving},
     {"change the figurehead", Try<OwnedHeads, SetHead>},
-    {"buy a ring", Try<RingsForSale, BuyRing>, IsCostly},
+    {"buy a ring", Try<RingsForSale, BuyRing>, IsSkippedWhileSaving},
     {"wear a ring", Try<OwnedRings, EquipRing>},
-    {"buy a card", Try<CardsForSale, BuyCard>, IsCostly},
+    {"buy a card", Try<CardsForSale, BuyCard>, IsSkippedWhileSaving},
     {"use a card", Try<CardsToUse, UseCard>},
     {"look at an offer", Try<NewOffers, MarkOfferSeen>},
-    {"change gold into silver", Try<SilverAmountsToBuy, ExchangeGold>, IsCostly},
+    {"change gold into silver", Try<SilverAmountsToBuy, ExchangeGold>, IsSkippedWhileSaving},
     {"exchange goods", Try<GoodsToExchange, ExchangeGoods>},
-    {"buy premium time", Try<PremiumTimeForSale, BuyPremiumTime>, IsCostly},
-    {"buy an emote", Try<EmotesForSale, BuyEmote>, IsCostly},
-    {"take another name", Try<NameOptions, ChooseName>, IsCostly},
+    {"buy premium time", Try<PremiumTimeForSale, BuyPremiumTime>, IsSkippedWhileSaving},
+    {"buy an emote", Try<EmotesForSale, BuyEmote>, IsSkippedWhileSaving},
+    {"take another name", Try<NameOptions, ChooseName>, IsSkippedWhileSaving},
 };
 
 }

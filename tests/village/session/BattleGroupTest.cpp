@@ -56,7 +56,7 @@ TEST_F(BattleGroupTest, InvitesPlayersWhoCanCome) {
     EXPECT_FALSE(canInvite(3));
     EXPECT_TRUE(Village.CanInviteToBattleGroupPotentially(3));
     Village.JoinBattleGroup({4});
-    EXPECT_FALSE(canInvite(5)) << "a group has at most three players";
+    EXPECT_FALSE(canInvite(5)) << "a group that isn't ready has at most three players";
 
     Village.ClearBattleGroup();
     EXPECT_EQ(Village.VillageController->BattleGroupID, -1);

@@ -46,7 +46,7 @@ protected:
     ZR_Core::PlayerDesc& Player = m_village.PlayerDesc;
 };
 
-TEST_F(CommunicationControllerTest, IgnoresBannedAndBlockedPlayers) {
+TEST_F(CommunicationControllerTest, IgnoresDeletedMessagesAndBlockedPlayers) {
     Player.BlackListedAccountIds = {10003};
     Chats.OnReceiveChannelMessage(MakeMessage(1, 1, Ann, PlayerChatMessageFlags::Banned));
     Chats.OnReceiveChannelMessage(MakeMessage(2, 1, 10003));

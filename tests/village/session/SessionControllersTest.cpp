@@ -40,7 +40,7 @@ TEST(Raids, AreSetByTheHost) {
     RaidProgressDesc raid{.DescID = 7, .RaidCharacters = {{.Metascore = 10}}};
     village.RaidController->SetProgress({{raid}, 0});
     village.SetCurrentRaidProgress(7);
-    // The host hasn't calculated the strength of the heroes yet, so they have no chance.
+    // The host hasn't calculated the strength of the player's heroes yet, so they have no chance.
     EXPECT_EQ(village.RaidController->GetPlayerChanceToWin(7), 0);
     EXPECT_THROW(village.RaidController->GetPlayerChanceToWin(8), base::NullReferenceException);
     const TestVillage another(village.Save());

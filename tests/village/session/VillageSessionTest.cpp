@@ -122,7 +122,7 @@ template <class Data, class Fill> void ProcessAction(TestVillage& village, Fill 
 TEST(VillageActions, ABattleUpdatesTheVillage) {
     TestVillage village;
     village.Environment->ChangeBalance(&BalanceManager::Replays, [](auto& replays) { replays.MaxReplays = 2; });
-    for (const int32_t battle : {1, 2, 3, 3, -1})
+    for (const int32_t battle : {1, 2, 3, 3, -1}) // -1: there is no replay
         ProcessAction<VillageActionBattleEndData>(village, [&](auto& data) {
             data.ReplayInfoDesc.BattleId = battle;
             data.DeltaStatistics = {{StatisticsActionType::TotalKills, 2}};

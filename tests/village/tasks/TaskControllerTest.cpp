@@ -247,7 +247,7 @@ TEST_F(TaskControllerTest, ProgressOfOneFeastDoesNotCountForTheNext) {
             auto& settings = static_cast<TimeLimitedTaskSettings&>(*desc.AdditionalSettings);
             settings.StartTime = Environment->UtcNow().AddHours(-1);
             settings.FinishTime = settings.StartTime + length;
-            settings.RepeatDays = repeatDays;
+            settings.RepeatDays = repeatDays; // 0: each year
         });
     };
     for (const auto& [days, untilNextFeast] : {std::pair(0, 365 * 24h), {28, 28 * 24h}}) {

@@ -81,8 +81,8 @@ TEST_F(TaskKindsTest, ADefeatEndsAWinStreak) {
     }
 }
 
-/// When a winning streak ends, its task counts from 0 again. If a task for kills did the same when their total
-/// decreases, it would count all previous kills, and many players would finish it immediately.
+/// DailyTaskKills only counts kills after its start. When the host lowers the player's total, the earlier kills must
+/// still not count. Otherwise, many players would finish the task immediately.
 TEST_F(TaskKindsTest, ATotalThatTheHostCorrectsIsNoProgress) {
     FinishBattle(/*isWon*/ true, {{TotalKills, 20}});
     const auto correct = Owner.PlayerStatisticDesc;
@@ -117,7 +117,7 @@ TEST_F(TaskKindsTest, ABattleDoesNotCountForTasksThatFollowIt) {
 
 TEST_F(TaskKindsTest, OnlyTheBestBattleCounts) {
     const auto& kills = StartTask("DailyTaskKillsPerMinute", 9);
-    const auto& deaths = StartTask("DailyTaskDeathsPerBattle", 2);
+    const auto& deaths = StartTask("DailyTaskDeathsPerBattle", 2); // needs a victory with at most 2 deaths
     const struct {
         bool IsWon;
         int32_t Kills, Deaths, KillsScore, DeathsScore;
@@ -132,7 +132,7 @@ TEST_F(TaskKindsTest, OnlyTheBestBattleCounts) {
     }
 }
 
-TEST_F(TaskKindsTest, FeastsAreAboutOneTypeOfHero) {
+TEST_F(TaskKindsTest, SomeTasksOfAFeastCountOnlyOneTypeOfHero) {
     const std::string settings = R"({"CharacterType":"Strider","FinishTime":"9000-01-01"})";
     const auto& kills = StartTask("TimeLimitedKillsPlayers", 9, settings);
     const auto& soloWins = StartTask("TimeLimitedWinWithOneCharacter", 9, settings);
@@ -158,7 +158,7 @@ TEST_F(TaskKindsTest, FeastsAreAboutOneTypeOfHero) {
     EXPECT_EQ(kills.CurrentScore(), 8); // 2 in each battle, won or lost
 }
 
-TEST_F(TaskKindsTest, AFeastEnds) {
+TEST_F(TaskKindsTest, TasksOfAFeastEndWithIt) {
     const std::string finishTime = Village.Environment->UtcNow().AddHours(1).ToString(base::DateTime::Iso8601);
     const auto& task = StartTask("TimeLimitedYule", 1, R"({"FinishTime":")" + finishTime + R"("})");
     const int32_t id = task.ID();

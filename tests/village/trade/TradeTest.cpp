@@ -101,6 +101,7 @@ TEST_F(TradeTest, AnOfferAppliesOnceThePlayerHasSeenIt) {
     EXPECT_EQ(another.VillageController->StoreController->GetStoreDescCost(Rurik, 1000, /*withOffers*/ true), 800);
     Offers.DeregisterOffer(Rurik, /*hasBeenUsed*/ true);
     EXPECT_EQ(price(true), 1000);
+    // The villages don't share their offers.
     EXPECT_TRUE(another.VillageController->PersonalOffersController->IsPersonalOfferExists(Rurik));
 }
 

@@ -88,7 +88,7 @@ struct IsHurt final : CharacterConditional {
 
     TreeStatus OnUpdate() override {
         const bool isHurt = !IsOnCooldown() && Character().HealthController->HealthRatio() <= _healthShare;
-        // Not if the tree only checks whether to interrupt another task.
+        // The cooldown doesn't start if the tree only checks whether to interrupt another task.
         if (isHurt && DirectlyEvaluating()) StartCooldown();
         return SuccessIf(isHurt);
     }

@@ -11,9 +11,9 @@
 
 namespace Vevozu::Engine::AI {
 
-/// True if an enemy is carrying a torch to a ship, or is close enough to throw a torch, and the bot is among the
-/// nearest that can stop the enemy. Selects the next target: the point where the bot meets the enemy, or the enemy if
-/// it is near.
+/// True if an enemy is carrying a torch to a ship, or is within throwing distance of a ship even without a torch, and
+/// the bot is among the nearest that can stop the enemy. Selects the next target: the point where the bot meets the
+/// enemy, or the enemy if it is near.
 class IsDrakkarInDanger final : public CharacterConditional {
 public:
     TreeStatus OnUpdate() override {

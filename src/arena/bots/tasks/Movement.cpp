@@ -12,6 +12,7 @@
 #include "game/characters/TargetTerrain.h"
 
 // How bots move, and how they select their target and their focus. The focus is what a bot goes to or stays near.
+// Some bots have a master: the character that they follow.
 
 namespace Vevozu::Engine::AI {
 

@@ -105,7 +105,7 @@ private:
         const auto hit = engine::Physics::CastRay(cast);
         return hit ? std::optional(Vector3f{point.X, hit->Point.Y, point.Z}) : std::nullopt;
     }
-    /// The position of the bot's character, otherwise of its nearest companion, otherwise the next spawn point.
+    /// The position of the bot's character, otherwise of the companion nearest to `point`, otherwise of a spawn point.
     std::optional<Vector3f> FindStart(Vector3f point) const {
         if (const auto player = Controller->Player()) return player->Character().Position();
         std::optional<Vector3f> nearest;
@@ -211,7 +211,7 @@ DESCRIBE(ExecuteActiveCommand, Base<SessionAction>, _attentionTime, _attentionRa
 
 // ---- Respawns
 
-/// True if a hero is waiting in the ship, and the player has a free slot for it.
+/// True if the player or a companion needs a hero, one is waiting in the ship, and a respawn slot is free.
 static bool ShouldRespawn(const SessionInfoPlayer& player) {
     constexpr auto Equip = ::SessionInfo::GameState::Equip;
     if (player.CurrentGameState != Equip &&

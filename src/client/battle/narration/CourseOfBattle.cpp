@@ -99,7 +99,7 @@ protected:
     }
     static bool IsBattle() { return Session()->SessionState() == BattleSessionState::Battle; }
 
-    // The line is played once less time than this is left. TimeLeft() is what is left of the battle.
+    // The line is played when less than this time is left. TimeLeft() is the time left in the battle.
     float _timeLeft = 0;
 };
 DESCRIBE(NarrationTimeLeft, Base<BattleNarration>, _timeLeft)

@@ -220,5 +220,5 @@ void BattleVoiceController::MutePlayer(const ZR_Core::SessionInfoPlayer& player,
     if (!participant) return;
     m_muteAttemptTimeLeft = m_settings->MuteUpdateTime();
     participant->LocalMute = isMuted;
-    OnSpeechDetected(*participant, participant->SpeechDetected); // a muted player isn't shown as speaking
+    OnSpeechDetected(*participant, participant->SpeechDetected); // makes the speaking indicator check IsPlayerMuted
 }

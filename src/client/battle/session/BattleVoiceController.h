@@ -51,7 +51,7 @@ private:
     /// From the host, valid for one use.
     struct Token {
         std::string Text;
-        base::TimeSpan LastEvent; ///< the next request may follow TokenUpdateTime seconds later
+        base::TimeSpan LastEvent; ///< when the token was last requested; until then, the time of Init
     };
     void Subscribe();
     bool CanJoinChannel() const;

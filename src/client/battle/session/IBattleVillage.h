@@ -20,7 +20,7 @@ struct IBattleVillage {
 
     // The tutorial.
     virtual bool IsFirstTutorialPackagePlaying() const { return false; }
-    virtual bool IsBattleWithRewardsPlaying() const { return false; }
+    virtual bool IsBattleWithRewardsPlaying() const { return false; } ///< no lesson has such a battle yet
 
     virtual void OnBattleFinished(const ZR_Core::Analytics::BattleResultCalculator& results) {}
 };

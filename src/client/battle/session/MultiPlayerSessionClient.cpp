@@ -93,7 +93,7 @@ float MultiPlayerSessionClient::CalculateProjectileFlyTime(Vector3f target, Vect
     return std::max(time * settings.MaxFlyTimeRatioCorrectionForThrowing, time - float(ping) / 1000);
 }
 
-// ---- Screens
+// ---- Called by screens
 
 void MultiPlayerSessionClient::ActivateGlyph(ZR_Core::Glyph&, const GlyphActivateDesc& activateDesc) {
     Send<CmdGlyphActivateDesc>([&](auto& message) { message.Desc = activateDesc; });
@@ -120,7 +120,7 @@ void MultiPlayerSessionClient::SendAccountRates(BXList<ZR_Core::RateAccountDesc>
         });
         pending.Add(rating);
     }
-    Profile::Instance().SaveMiscSettings();
+    Profile::Instance().SaveMiscSettings(); // VillageSessionClient sends the ratings later
 }
 
 void MultiPlayerSessionClient::ActivateMapAction(MapAction& mapAction) {

@@ -16,7 +16,7 @@ public:
     Duskel::Async::Task<> StopReplayConnection();
     void GameEnd() override;
 
-    /// The player whom the replay follows.
+    /// The player who is being watched, which can be any player of the battle.
     int32_t AccountID() const override { return m_accountID; }
     void SetAccountID(int32_t value);
     SessionInfoPlayer& GetLocalPlayerSessionInfo() const override;

@@ -34,7 +34,7 @@ public:
 
 protected:
     void TickBattle() override;
-    /// Called when a bot chooses the next hero for a player. Also updates the respawn slots that screens show.
+    /// Sends a bot's next hero into the battle, and updates the respawn slots that screens show.
     void OnRespawnPlayer(SessionInfoPlayer& player, DrakarCharacter& character, int32_t slot) override;
 
 private:

@@ -10,11 +10,11 @@
 
 // The buttons on the board of emotes, and the button that opens it.
 
-/// Selects the recipient of a message.
+/// Selects who receives a message: one player, the team or everybody.
 class SmileyRecipient final : public UIBehaviourBase {
 public:
     ActionNative<SmileyRecipient&> EventSelected;
-    /// For several recipients, this is the local player.
+    /// The message's recipient, or the local player if the message is for the team or everybody.
     base::Ref<SessionInfoPlayer> RecipientInfo;
 
     void OnInit() override;
@@ -32,9 +32,10 @@ public:
 private:
     ZR_Core::MessageRecipientType m_type{};
     bool _friendly = false;
-    engine::Handle<UIAvatar> m_avatar; // like m_name, only used for a single recipient
-    engine::Handle<ZRText> m_name;
     engine::Handle<engine::SceneObject> m_selection;
+    // Only used if the recipient is one player.
+    engine::Handle<UIAvatar> m_avatar;
+    engine::Handle<ZRText> m_name;
 };
 
 /// One of the player's emotes.
@@ -56,7 +57,7 @@ private:
 };
 
 struct CommandTypeUtils {
-    /// Some arenas have no torches or keys.
+    /// False for commands about torches or keys if the arena has none.
     static bool IsSupportedInArena(CommandType command, ArenaType arena);
 };
 

@@ -68,7 +68,7 @@ private:
     engine::Handle<UIAvatar> m_leftAvatar, m_rightAvatar;
     engine::Handle<ZRText> m_messageText, m_valorText;
     engine::Handle<engine::SceneObject> m_argsValuesContainer; // the gains that the message shows
-    engine::Handle<engine::SceneObject> m_fadeMask;            // plays the clip "fade"; inactive in unused messages
+    engine::Handle<engine::SceneObject> m_fadeMask;            // plays the clip "fade"; inactive without m_container
     engine::Handle<engine::Animation> m_anim;                  // plays when the message appears
     BXList<engine::Handle<engine::SceneObject>> m_tagEffects;
 

@@ -43,7 +43,7 @@ void HUDMessageContainer::RemoveMessage(HUDMessageType type) {
 }
 
 void HUDMessageContainer::EndMessages() {
-    RemoveAllMessages();
+    RemoveAllMessages(); // except the current one
     if (m_currentMessage) m_currentMessage->ForceMessageToFadeOutState();
 }
 

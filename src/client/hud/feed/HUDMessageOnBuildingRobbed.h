@@ -61,7 +61,7 @@ private:
     base::Ref<engine::SceneObject> m_submessagePrototype;
     engine::Handle<BezierCurve> m_submessagesPositionsCurve;
     SoundItem m_successfulRobSound;
-    int32_t m_maxGoodsFractionsCount = 8; // one more than the actual maximum
+    int32_t m_maxGoodsFractionsCount = 8; // exclusive
 
     BXList<RobbedGoodSubmessage> m_robbedGoodsSubmessages;         // still to be shown
     BXList<engine::Handle<HUDSubmessageRobbedGood>> m_submessages; // the counters on the screen

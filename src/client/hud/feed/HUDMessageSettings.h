@@ -64,7 +64,7 @@ struct HUDMessageDrakkarBurnedArgs : HUDMessageArgs {
     bool IsPlayerBurned = false; ///< the local player has burned the ship
 };
 struct RobbedGoodAmount {
-    int32_t Amount = 0;
+    int32_t Amount = 0;    ///< without CardBonus
     int32_t CardBonus = 0; ///< added by effects, such as those of cards
 };
 struct HUDMessageOnBuildingRobbedArgs : HUDMessageArgs {

@@ -92,7 +92,7 @@ void HUDMessageDrakkarBurned::SetInfo(const HUDMessageSettings& settings, base::
 }
 
 void HUDMessageDrakkarBurned::PlayValorFlyEffect() {
-    // The valor and the ship fly to different places.
+    // Two copies of the gains fly to different places: one without the ship, the other without the valor.
     FlyValor(/*hidden*/ m_drakar, "effect_score");
     if (const auto score = Score(); m_isNeedFlyDrakarEffect && score)
         Fly(score->DrakkarFlight(), /*hidden*/ m_valorSceneObject, "effect_score");

@@ -4,7 +4,7 @@
 
 // Messages that show more than text. Designers choose the class for each message type.
 
-/// Counts down the remaining seconds, where the text contains "{timer_value}".
+/// Replaces "{timer_value}" in its text with the remaining seconds.
 class HUDMessageWithTimerBase : public HUDMessage {
 public:
     void Tick() override;

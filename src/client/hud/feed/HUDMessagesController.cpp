@@ -45,7 +45,7 @@ void HUDMessagesController::OnDeInit() {
     m_messageSettings.Clear();
 }
 
-/// Preloads the images of messages, except for avatars, so that fights don't have to wait for them.
+/// Preloads the images of messages, so that fights don't have to wait for them. Avatars aren't preloaded.
 void HUDMessagesController::PreloadResources() const {
     const auto preload = [](const std::string& icon) {
         if (!icon.empty()) SpriteLoading::LoadSprite(icon);

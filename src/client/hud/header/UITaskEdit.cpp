@@ -59,7 +59,8 @@ void UITaskEdit::SetContentActive(bool isActive) {
 void UITaskEdit::Tick() {
     if (CurrentState == State::Shown && _timer) UpdateText();
 }
-/// The text changes in the frame in which a clip ends, so that no empty line is visible.
+/// The show clip makes the panel visible only at its end. OnLate is called after the animations, so the text appears in
+/// the same frame.
 void UITaskEdit::OnLate() {
     if (m_animation->IsPlaying()) return;
     if (CurrentState == State::Showing) {

@@ -61,7 +61,7 @@ public:
     engine::Rect ScreenAreaOn(const engine::Camera& camera) const;
     /// Moves smoothly to the area, which is further up if other bars need space. Hides the bar if the area has no size.
     void MoveTo(const engine::Rect& area, const engine::Camera& camera);
-    /// Shows the parts that EnableHealthBar and the available space allow.
+    /// Shows or hides all parts of the bar, depending on EnableHealthBar and the available space.
     void ShowParts();
     RECORD(CharacterHealthBarBehaviour)
 

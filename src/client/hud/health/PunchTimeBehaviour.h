@@ -7,7 +7,7 @@
 /// Shows its object for a while after its character has been hit.
 class PunchTimeBehaviour final : public UIBehaviourBase {
 public:
-    /// Which hits show the object; with Always, it is visible all the time. OnLocalPlayerOrAIPunch includes hits by the
+    /// Whose hits show the object; with Always, it is visible all the time. OnLocalPlayerOrAIPunch includes hits by the
     /// player's other heroes, which the AI plays.
     INNER_ENUM(ShowingConditionType, int32_t, Always, OnAnyCharacterPunch, OnLocalPlayerPunch, OnLocalPlayerOrAIPunch)
 

@@ -36,7 +36,7 @@ void BattleCharactersListSubpanel::OnInit() {
     m_characters.Start(*GetMainManager().BattleController()->CharacterManager,
                        [this](CharacterHuman& hero, ViewSubscriptions& subscriptions) {
                            subscriptions.Add(hero.EventChangeSoul,
-                                             [this](Character& body, bool) { RememberLocalHero(body); });
+                                             [this](Character& character, bool) { RememberLocalHero(character); });
                            RememberLocalHero(hero);
                        });
     ViewSubscriptions::Add(m_subscriptions, Ship().EventCharactersChanged, [this](Drakar&, DrakarCharacterState) {

@@ -133,7 +133,7 @@ void BattleCharacterAbilitiesSubpanel::AddAbility(CharacterEffectType type, int3
     m_scrollList->AddItems<BattleCharacterAbilityScrollItem>(
         *m_abilityItem, 1, [ability](BattleCharacterAbilityScrollItem& row) { row.SetAbility(*ability); });
     auto stats = GetLocalizedMembers(ability->Effect->AsRecord());
-    for (const auto& stat : CleanupList(stats)) {
+    for (const auto& stat : CleanupList(stats)) { // CleanupList removes stats with the value 0
         AddStat(stat.LocalizedName, stat.LocalizedValue);
         AddSeparator(m_statsSeparatorItem);
     }

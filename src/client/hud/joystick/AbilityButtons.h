@@ -69,8 +69,8 @@ private:
     engine::Handle<engine::StateMachine> m_cooldownTimerAnimator;
     engine::Handle<engine::Image> m_pulsationFrame;
     float m_pulsationPeriod = 1;
-    // Only set for the finishing move: its label. Like those of other abilities, it appears while the pointer is on the
-    // button, but also after a press that comes too early, and when the move is ready for the first time.
+    // The label. The template shows it while the pointer is on the button, so this is only set for the finishing move,
+    // whose label also appears after a press that comes too early, and when the move is ready for the first time.
     engine::Handle<engine::SceneObject> m_word;
     engine::Handle<ZRText> m_name, m_about; // on the label: the ability's name and an explanation
 

@@ -68,6 +68,7 @@ void SetStateBehaviour::OnRelease() {
     if (m_animation) m_animation->Play(m_releaseAnimationClipName);
 }
 
+/// While developers move the buttons on the screen, the button can be dragged instead of pressed.
 void SetStateBehaviour::OnDragActive(bool isActive) {
     if (std::exchange(m_dragActive, isActive) == isActive) return;
     if (m_clickControl) m_clickControl->GetObject().SetActive(!isActive);

@@ -30,7 +30,7 @@ void InputableButtonAlternativeLockable::StopReaction(JoystickInputController& c
     m_reactionSubscriptions.Clear();
 }
 
-/// When the button is unlocked and the player no longer holds its key, the button is released.
+/// If the player lets go of the key while the button is locked, the button is clicked when it is unlocked.
 void InputableButtonAlternativeLockable::SetLock(bool& lock, bool isLocked) {
     const bool couldReact = IsCanReact();
     lock = isLocked;

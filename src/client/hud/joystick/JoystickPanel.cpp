@@ -63,10 +63,10 @@ void JoystickPanel::OnInit() {
                                 for (const auto& other : m_characterSlots)
                                     if (other.Get() != &opened && other->AnySelectorShown())
                                         other->ForceHideSelectors();
-                                if (m_isChoosing) ShowHeroChoiceHint();
+                                if (m_isHeroHintShown) ShowHeroChoiceHint();
                             });
         m_subscriptions.Add(slot->EventCharacterChoiceListHideEnded, [this](BattleCharacterSlotBehaviour&, bool) {
-            if (m_isChoosing) ShowHeroChoiceHint();
+            if (m_isHeroHintShown) ShowHeroChoiceHint();
         });
     }
     if (m_characterAISelectorHint) m_characterAISelectorHint->SubscribeForHint(m_characterSlots);
@@ -176,14 +176,14 @@ void JoystickPanel::OnHeroLost(CharacterHuman& hero) {
 // ---- Messages
 
 void JoystickPanel::RefreshControlsState() {
-    m_isChoosing = false;
+    m_isHeroHintShown = false;
     const BattleSessionState state = Session().SessionState();
     switch (state) {
     case BattleSessionState::WaitPlayers:
     case BattleSessionState::WaitStartBattle:
     case BattleSessionState::BattlePaused: return ShowWaiting(state);
     case BattleSessionState::Battle:
-        m_hudDisableDummy->SetActive(CanControlHero());
+        m_hudDisableDummy->SetActive(CanControlHero()); // the controls that need a hero
         if (!m_player.Get()) return ShowWithoutHero();
         HideLine(*m_infoLabelLarge);
         return HideLine(*m_infoLabelSmall);
@@ -223,7 +223,7 @@ void JoystickPanel::ShowWithoutHero() {
 
 /// Tells the player to choose a hero, where to open the list if it is closed, or that the next hero is getting ready.
 void JoystickPanel::ShowHeroChoiceHint() {
-    m_isChoosing = true;
+    m_isHeroHintShown = true;
     const auto isComing = [](const auto& slot) { return slot->IsReserved(); };
     const auto canSend = [](const auto& slot) { return slot->CanSendHero(); };
     const bool isShown = IsChoiceListShown();

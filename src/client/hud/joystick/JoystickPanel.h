@@ -79,7 +79,7 @@ private:
     bool m_playerSpawnedAtLeastOnce = false;
     bool m_choiceListShownAtBattleStart = false;
     bool m_lastPlayerIsDead = false; // the player's previous hero has died
-    bool m_isChoosing = false;       // the small label explains how to get a hero
+    bool m_isHeroHintShown = false;  // the small label explains how to get a hero
     engine::Color m_largeLabelColor;
     Subscriptions m_shownEvents;
     std::optional<BX::Core::Registered<IKeyIconReceiver>> m_registered; // while the panel is shown

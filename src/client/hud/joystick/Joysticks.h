@@ -19,7 +19,8 @@ protected:
 
     engine::SceneObject& Stick() const { return *GetObject().Parent(); }
     void BeginTravel();
-    /// Returns false if the finger hasn't moved.
+    /// With `isKeptOnRim`, the thumb stays on the rim even if the finger is closer to the middle. Returns false if the
+    /// finger hasn't moved.
     bool FollowFinger(bool isKeptOnRim);
     void ReturnToTouchPoint() { PlaceAt(m_touchPoint); }
     /// The offset from the middle, to the right as X and up as Z; 1 is the rim.

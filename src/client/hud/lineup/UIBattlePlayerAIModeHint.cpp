@@ -25,8 +25,9 @@ void UIBattlePlayerAIModeHint::SubscribeForHint(const BXList<engine::Handle<Batt
     if (IsHandled() || !UIBattlePlayerAIModeSelector::IsAvailable()) return;
     _trackedSlots = slots;
     for (const auto& slot : _trackedSlots) {
-        m_slotEvents.Add(slot->EventCharacterChoiceListShowBegin,
-                         [this](BattleCharacterSlotBehaviour&, bool isModeSelector) { OnShowBegin(isModeSelector); });
+        m_slotEvents.Add(
+            slot->EventCharacterChoiceListShowBegin,
+            [this](BattleCharacterSlotBehaviour&, bool isModeSelector) { OnChoiceListShown(isModeSelector); });
         m_slotEvents.Add(slot->EventCharacterChoiceListHideEnded,
                          [this](BattleCharacterSlotBehaviour&, bool) { EnableHintIfNeeded(); });
         m_slotEvents.Add(slot->EventCharacterSet, [this](BattleCharacterSlotBehaviour&) { EnableHintIfNeeded(); });
@@ -57,7 +58,7 @@ void UIBattlePlayerAIModeHint::EnableHintIfNeeded() {
     GetObject().SetActive(true);
 }
 
-void UIBattlePlayerAIModeHint::OnShowBegin(bool isModeSelector) {
+void UIBattlePlayerAIModeHint::OnChoiceListShown(bool isModeSelector) {
     if (!IsShown()) return;
     GetObject().SetActive(false);
     if (isModeSelector) UnsubscribeForHint();

@@ -19,7 +19,7 @@ public:
 private:
     bool IsShown() const { return GetObject().IsActive(); }
     void EnableHintIfNeeded();
-    void OnShowBegin(bool isModeSelector);
+    void OnChoiceListShown(bool isModeSelector);
 
     BXList<engine::Handle<engine::Image>> _hintConnectors; // one for each slot
     BXList<engine::Handle<BattleCharacterSlotBehaviour>> _trackedSlots;

@@ -23,8 +23,8 @@ private:
     engine::Handle<engine::Collider> m_collider; // covers the map
 };
 
-/// Represents something in the battle on the minimap: at the same position of the scene, but only visible to the
-/// minimap's camera.
+/// Marks something on the minimap. The marker is in the battle's scene, at the position of what it marks, but only the
+/// minimap's camera shows it.
 class UIMinimapBase : public UIBehaviourBase {
 public:
     void OnInit() override;
@@ -41,7 +41,7 @@ public:
 protected:
     static engine::SceneObject& Camera();
     void UpdatePosition(Vector3f position);
-    /// Turns the marker towards the camera. If `identity` is false, it also turns with its object.
+    /// Turns the marker towards the camera. If `identity` is false, also turns it by `rotation`.
     void UpdateRotation(Quaternion rotation, bool identity);
     Quaternion CameraRotation() const noexcept { return m_cameraRotation; }
 

@@ -111,7 +111,7 @@ void UIMinimap::ShowMap() {
     m_mapMeshRenderer->Sprite = load(m_currentSettings->MaterialPath);
     m_fogMapMeshRenderer->Sprite = load(m_currentSettings->FogMaterialPath);
     m_borderMapMeshRenderer->Sprite = load(m_currentSettings->BorderMaterialPath);
-    engine::SceneObject& picture = m_fogMapMeshRenderer->GetObject();
+    engine::SceneObject& picture = m_fogMapMeshRenderer->GetObject(); // the parent of the other two
     picture.SetParent(nullptr); // moves the map from the screen to the battle's scene
     picture.SetPosition(m_currentSettings->Position);
     picture.SetLocalEulerAngles(m_currentSettings->Rotation);

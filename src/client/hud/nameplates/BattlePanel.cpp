@@ -120,7 +120,7 @@ void BattlePanel::RemovePlate(const Plate& plate) {
 void BattlePanel::AddBreakable(BreakableRenderer& renderer) {
     ObjectBar& objectBar = m_breakables[&renderer];
     BreakableBase& breakable = *renderer.BreakableBase();
-    if (!dynamic_cast<BreakableGate*>(&breakable)) { // gates show bubbles instead of a bar
+    if (!dynamic_cast<BreakableGate*>(&breakable)) { // gates show damage without a bar: see BreakableGateRenderer
         objectBar.Bar = MakePlate(m_breakableHealthBarPath, renderer.TagHealthBar(), m_healthOffset);
         for (const auto& bar : objectBar.Bar->GetAllInChildren<BreakableHealthBarBehaviour>(engine::Inactive::Included))
             bar->InitHealthController(breakable);

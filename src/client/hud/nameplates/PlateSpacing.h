@@ -4,7 +4,8 @@
 
 #include <span>
 
-/// True if the areas overlap. An empty `a` overlaps nothing, because its health bar is hidden.
+/// True if a health bar with the area `a` overlaps the area `b`. If `a` is empty, the bar is hidden and overlaps
+/// nothing.
 bool Overlaps(const engine::Rect& a, const engine::Rect& b);
 
 /// Moves each health bar's area up on the screen until it doesn't overlap any of those before it. An area that would

@@ -179,7 +179,7 @@ void ResultContainer::ShowTrophies() {
     m_gainedTrophies->SetResourceText(
         StringUtils::ToSignedString(OwnTeam().Players[m_player->AccountID]->ReceivedTrophies));
     m_gainedTrophies->GetObject().SetActive(IsRated() && IsFinished() && !isNovice);
-    if (m_metascore) m_metascore->GetObject().SetActive(false); // it is only for developers
+    if (m_metascore) m_metascore->GetObject().SetActive(false); // never shown, even if the template contains it
 }
 
 static int32_t FindCount(const BXDictionary<ResourceType, int32_t>& resources, ResourceType type) {

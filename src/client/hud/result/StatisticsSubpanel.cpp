@@ -85,7 +85,7 @@ void StatisticsSubpanel::ShowEndReason(BattleEndReason reason) {
 void StatisticsSubpanel::RefreshControlStates() {
     m_replayCloseControlDummy->SetActive(!IsOver() && GetMainManager().IsReplay());
     m_resultScreenDummy->SetActive(IsOver());
-    if (!IsOver()) return SetShowDetailedStatistics(true);
+    if (!IsOver()) return OnDetailedStatisticsChanged(true);
     SetDetailedStatistics(/*isDetailed*/ false, /*isAnimated*/ false, Session().GetPlayerTeam().IsTeamWin);
     ShowResult();
     m_animation->Play("result_screen_first_appear");
@@ -121,7 +121,7 @@ void StatisticsSubpanel::SetDetailedStatistics(bool isDetailed, bool isAnimated,
     ShowTrophies();
     ShowNoviceLeague();
     if (isAnimated) m_animation->Play("result_screen_appear");
-    SetShowDetailedStatistics(false);
+    OnDetailedStatisticsChanged(false);
 }
 
 void StatisticsSubpanel::ShowTrophies() {
@@ -147,10 +147,10 @@ void StatisticsSubpanel::OnOverlaySpriteHideAnimationFinish() {
     for (const auto& part : {m_overlaySpriteVictory, m_overlaySpriteDefeat, m_ratedModeDummy, m_noviceLeagueModeDummy})
         part->SetActive(false);
     m_battleEndReasonLabel->GetObject().SetActive(false);
-    SetShowDetailedStatistics(true);
+    OnDetailedStatisticsChanged(true);
 }
 
-void StatisticsSubpanel::SetShowDetailedStatistics(bool isShown) {
+void StatisticsSubpanel::OnDetailedStatisticsChanged(bool isShown) {
     m_showDetailedStatistics = isShown;
     EventDetailedStatisticsStatusChanged.SafeInvoke(isShown);
 }

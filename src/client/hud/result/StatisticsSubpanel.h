@@ -48,7 +48,7 @@ public:
 
 private:
     /// Remembers and reports whether the tables are uncovered, but doesn't uncover or cover them.
-    void SetShowDetailedStatistics(bool isShown);
+    void OnDetailedStatisticsChanged(bool isShown);
     void ShowEndReason(BattleEndReason reason);
     /// Also plays the music for victory or defeat.
     void ShowResult();

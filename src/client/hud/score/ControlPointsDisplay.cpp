@@ -42,7 +42,7 @@ engine::Color ControlPointsDisplay::ColorOf(TeamType team) const {
 }
 
 void ControlPointsDisplay::OnControllingTeamChanged(ControlPoint& point) {
-    const size_t id = point.Id();
+    const size_t id = point.Id(); // also its index in the lists
     if (point.ControllingTeam() == TeamType::Neutral || id >= Icons.size()) return;
     if (id < SingleFlashIcons.size()) SingleFlashIcons[id]->StartColor = ColorOf(point.ControllingTeam());
     if (id < EffectAnimators.size()) EffectAnimators[id]->SetTrigger("PlaySingle");

@@ -2,8 +2,8 @@
 
 #include "app/effects/FlyTextEffects.h"
 
-/// The score in the battle's header. The player's gains fly there from the messages in the feed. Each function returns
-/// a flight, to which the message adds its effects, or nullopt if the score doesn't show this kind of gain.
+/// The score in the battle's header. When a message in the feed shows a gain, a copy of the gain flies to the score.
+/// The functions return the target and speed of this animation, or nullopt if the score doesn't show this kind of gain.
 struct IScoreOwner {
     virtual ~IScoreOwner() = default;
     using Flight = FlyTextEffects::Flight;

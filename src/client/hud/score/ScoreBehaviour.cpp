@@ -171,6 +171,7 @@ void ScoreBehaviour::OnDrakkarDestroyed(int32_t accountId) {
     m_drakarScoreChangedSound.TryPlay(this);
 }
 
+/// Called when the effect for a ship that the player has burned reaches the score.
 void ScoreBehaviour::AddDelayMyBurn() {
     if (IsBattle(GetMainManager().CurrentGameState()) && GetMainManager().Session()->IsGameBegin &&
         m_allyTeamCounter.ShownScore != AllyValor())

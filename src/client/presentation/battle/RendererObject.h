@@ -19,8 +19,8 @@ public:
     /// Overrides must call the base implementation first.
     virtual void Init(ISceneObject& sceneObject);
     virtual void DeInit();
-    /// Called each frame for ships, breakables and interactive objects, except in replays. `player` is the local
-    /// player's character, or null, and `position` is where it stands.
+    /// Called each frame, before the other Tick, for ships, breakables and interactive objects, except in replays.
+    /// `player` is the local player's character, or null, and `position` is where it stands.
     virtual void Tick(Vector3f position, base::Ptr<Character> player) {}
     virtual void Tick() {}     ///< called each frame; in replays, only for characters and weapons
     virtual void LateTick() {} ///< called each frame, also in replays

@@ -59,8 +59,8 @@ public:
     void Tick();
     void LateTick();
 
-    /// With `useArenaEffects`, sun shafts and post-processing are those of the arena. Throws if there is no such
-    /// template.
+    /// Loads the camera template `cameraHolder`, or throws if it doesn't exist. With `useArenaEffects`, sun shafts and
+    /// post-processing are those of the arena.
     base::Ref<CameraInfo> LoadCamera(CameraType cameraType, const std::string& cameraHolder, bool useArenaEffects);
     void SetMainCamera(const ActivateCameraInfo& request);
     void SetMainCamera(CameraType cameraType, bool copyTransformFromPrevCamera = false) {

@@ -151,8 +151,8 @@ private:
 
 namespace ZR_Client {
 
-/// Something on a character that moves by itself, such as a cape with its own clips. Called by events of clips. Not
-/// used by any template yet.
+/// Animates something that a character wears, such as a cape. Called by events in the character's clips. Not used by
+/// any template yet.
 class SecondaryAnimationPlayer final : public engine::Component {
 public:
     void PlaySecondaryAnimation(std::string_view animationName);

@@ -4,7 +4,7 @@
 #include "engine/assets/Asset.h"
 #include "game/data/kinds/Metagame.h"
 
-/// The effects of footsteps and falls in each arena. Made by designers.
+/// The graphic effects of footsteps and falls in each arena. Made by designers.
 class CharacterEffectSettings final : public engine::Asset {
 public:
     struct ArenaEffectEntry {

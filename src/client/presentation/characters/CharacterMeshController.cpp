@@ -299,11 +299,12 @@ void CharacterMeshController::ApplyChest(const Chest& chest, bool loadGore) {
         m_solidMeshRenderers[i].SetData(*m_rootMesh, chest.m_solidMeshes[i], chest.m_solidMaterialsPathes[i]);
     for (const Gore& gore : m_gores) {
         const auto meshes = std::ranges::find(chest.m_goreMeshes, gore.Name, &Chest::Gore::m_name);
-        if (meshes == chest.m_goreMeshes.end()) throw base::Exception("A chest lacks the gore meshes " + gore.Name);
+        if (meshes == chest.m_goreMeshes.end())
+            throw base::Exception("A character's look (Chest) lacks the gore meshes " + gore.Name);
         for (const auto& part : gore.Parts) {
             const auto mesh = std::ranges::find(meshes->m_parts, part->PartType(), &Chest::Part::m_type);
             if (mesh == meshes->m_parts.end())
-                throw base::Exception("A chest lacks the part " + base::EnumText(part->PartType()));
+                throw base::Exception("A character's look (Chest) lacks the part " + base::EnumText(part->PartType()));
             if (!mesh->m_cutoff.empty()) part->Cutoff().SetData(mesh->m_cutoff, chest.m_cutoffMaterialPath, "");
             part->Precut().SetData(*m_rootMesh, mesh->m_precut, chest.m_solidMaterialsPathes[0]);
         }

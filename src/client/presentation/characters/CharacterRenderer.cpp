@@ -330,7 +330,7 @@ void CharacterRenderer::OnCharacterStunChanged(::Character&, bool isStarted, Stu
 void CharacterRenderer::OnCharacterEffectChanged(Punchable&, CharacterEffect& effect, bool isAdded) {
     if (!m_character->RenderVisible()) return;
     const CharacterEffectType type = effect.CharacterEffectType();
-    // Sync data belongs to the copy of an effect that is already running on another machine.
+    // An effect with sync data began before the player joined the battle, so it's too late for its gesture.
     if (isAdded && !effect.CurActivateDesc().IsSyncData()) ShowGesture(type);
     if (type == CharacterEffectType::Stealthiness) m_invisibilityEffect.TryPlayEffectInPos();
     if (type != CharacterEffectType::VulnerabilityFearWave && type != CharacterEffectType::BackstabPoison) return;

@@ -70,8 +70,8 @@ public:
 
     // ---- Position
 
-    /// Characters are where their logic is; dead ones stay where they lie. In online battles, characters that aren't
-    /// drawn are where the host has them.
+    /// The character's position in the logic, or that of its model while the character is being removed. In
+    /// online battles, characters that aren't drawn are where the host has them.
     Vector3f GetActualPosition() const override;
     Quaternion GetRotation() const override { return m_transformRotation->Rotation(); }
     Vector3f GetDirection() const { return m_transformRotation->Forward(); }
@@ -128,7 +128,8 @@ public:
     /// Sinks into the ground, or is carried off. Does nothing if the character isn't drawn.
     void DisappearAfterDeath();
 
-    // Set by designers.
+    // ---- Set by designers
+
     /// The object that the player touches to aim at the character.
     const engine::Handle<engine::SceneObject>& LockCollider() const noexcept { return m_lockCollider; }
     engine::Handle<engine::SceneObject> LeftHandTag() const { return m_leftHandTag; }

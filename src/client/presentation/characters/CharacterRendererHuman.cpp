@@ -254,8 +254,8 @@ static float OcclusionBy(Vector3f chest, const CharacterRenderer& other, float s
     // factor 3 makes the result reach 1 at two thirds of that offset.
     return Mathf::Clamp01(3 * (1 - std::max(std::abs(x) / HalfWidth, y / HalfHeight) / (1 + depth)));
 }
-/// True if others make it hard to see this character. One of them is enough if it is in front, or if it is the player's
-/// target and near: its outline shows through this character. Otherwise, it takes several that are near, with their
+/// True if others make it hard to see this character. One of them is enough if it is in front, or if it is near and the
+/// player's target, whose outline shows through this character. Several are enough if they are near, because of their
 /// attacks and effects. Dead characters count as near too, because of the valkyries above them.
 bool CharacterRendererHuman::IsInCrowd() const {
     constexpr float MaxDistance = 2.5f; // metres

@@ -8,7 +8,7 @@
 #include "game/battle/session/BattleSessionBase.h"
 #include "game/battle/session/TimeManager.h"
 
-/// The team from whose point of view the battle is shown. Replays have no such team, so they use `inReplays`.
+/// Returns the local player's team. In a replay, where nobody plays, returns `inReplays`.
 static TeamType LocalTeam(TeamType inReplays) {
     const IMainManager& main = GetMainManager();
     if (main.IsReplay()) return inReplays;
@@ -160,7 +160,7 @@ void CharacterRenderer::StartDisappearing() {
     }
     m_currentValkyrieChangeAlphaTime = m_valkyrieHidingTime;
     if (Renderer() && Renderer()->GetObject().IsActive() && m_valkyrieRenderer) {
-        Renderer()->Materials = {m_valkyrieRenderer->Materials[0]};
+        Renderer()->Materials = {m_valkyrieRenderer->Materials[0]}; // the body becomes a ghost, like the valkyrie
         m_characterColor = m_valkyrieRenderer->FirstMaterial()->ColorOf(ShaderUtils::TintColorID);
     }
     m_valkyrieHidingSound.TryPlay(*this, GetObject());

@@ -142,7 +142,7 @@ void CharactersRenderer::OnCharacterDeregistered(CharacterHuman& character) {
 void CharactersRenderer::RemoveExistPlayerRenderer(const ::Character& character) {
     if (!character.IsLocalPlayer()) return;
     base::Ptr<::Character> old;
-    // The member NeedDeregister is about the character. The function decides whether its body is removed, too.
+    // other->NeedDeregister: the character is being removed. NeedDeregister(*other): its body may disappear, too.
     for (const auto& [other, renderer] : Characters)
         if (other->NeedDeregister && other->AccountID() == character.AccountID() && NeedDeregister(*other)) old = other;
     if (old) DeregisterRenderer(*old);

@@ -86,6 +86,7 @@ void StreamedCharacterRenderer::Unload() {
     if (std::exchange(IsLoaded, false)) m_streamSkinnedMeshRenderer.Unload();
 }
 
+/// Does nothing when the game ends, because everything is freed then anyway.
 void StreamedCharacterRenderer::OnDestroyed() {
     if (!ZRApplication::IsQuitting() && ZRStreamingManager::TryInstance()) Unload();
 }

@@ -11,7 +11,7 @@ DESCRIBE(ArenaObjectRenderer, Base<RendererITarget>, m_activeIndicationPair, m_d
 void ArenaObjectRenderer::OnCreated() {
     RendererITarget::OnCreated();
     m_outlineControllers = GetObject().GetAllInChildren<OutlineAnimationControllerBase>(engine::Inactive::Included);
-    m_activeIndicationPair.RemoveFromOutline(*this);
+    m_activeIndicationPair.RemoveFromOutline(*this); // so that aiming at the object doesn't play it
 }
 
 void ArenaObjectRenderer::Init(ISceneObject& sceneObject) {

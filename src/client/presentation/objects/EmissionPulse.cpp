@@ -10,9 +10,9 @@ bool EmissionPulse::SetActive(bool isActive) {
     return true;
 }
 
-void EmissionPulse::Tick(engine::Color color, float time) {
+void EmissionPulse::Tick(engine::Color color, float period) {
     if (!m_isActive) return;
-    const auto phase = float(std::fmod(engine::Time::Game() - m_startTime, time) / time);
+    const auto phase = float(std::fmod(engine::Time::Game() - m_startTime, period) / period);
     m_color = RendererUtils::Mix(StartColor, color, 1 - std::abs(1 - 2 * phase));
 }
 

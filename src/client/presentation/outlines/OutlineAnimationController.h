@@ -145,6 +145,7 @@ public:
     void Init();
     void DeInit();
     void ResetAnimation(bool isActiveIndication);
+    /// Removes both controllers from the OutlineControllers of an object.
     void RemoveFromOutline(IOutlineAnimated& outline) const;
     RECORD(OutlineAnimationControllersPair)
 

@@ -55,7 +55,7 @@ public:
     RECORD(OutlineObjectsGeometry)
 };
 
-/// An outline of constant width, drawn by a highlighter.
+/// An outline drawn by a highlighter. The width is fixed: SetParams ignores it.
 class OutlineObjectsPixel final : public OutlineObjects {
 public:
     static constexpr engine::Color StartColor{1, 1, 1, 0};

@@ -11,7 +11,7 @@ class CharacterRendererHuman;
 class PathDrawerController {
 public:
     bool EnableMinimapTasks = false;  ///< includes the destinations of the current objective
-    bool Enable = false;              ///< true if the trail is drawn; set by Init
+    bool Enable = false;              ///< developers can turn the trail off; Init turns it on
     BXList<Vector3f> FinishPositions; ///< destinations set by a tutorial
 
     void Init();
@@ -32,8 +32,8 @@ private:
     /// objective, and for control points that the player's team doesn't own yet.
     template <class F> void ForEachDestination(F visit) const;
     bool ShouldDrawPath() const;
-    /// Finding a path is expensive, so the last one is reused while the character stands. While they move, it is reused
-    /// for some frames, more if the destination is far, but at most until they have moved two metres.
+    /// Finding a path is expensive, so the last one is reused while the character stands. While the character moves, it
+    /// is reused for some frames, more if the destination is far, but at most for two metres.
     bool CanUseLastPath(Vector3f finishPos, float sqrDistToFinishPos) const;
     void FindPath(Vector3f from, Vector3f finishPos);
     /// Finds the positions of the arrows, one after another along a smooth curve.

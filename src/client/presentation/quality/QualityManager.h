@@ -13,7 +13,7 @@
 ///
 ///     if (QualityManager::Instance().Settings().DisablePets) return;
 ///
-/// A preset that the player tries out is pending until they save it.
+/// A preset that the player selects is pending until they save it.
 class QualityManager final : public BX::Core::Engine::SingletonSceneObjectManual<QualityManager>,
                              public ICameraQuality,
                              public IEffectQuality,

@@ -80,9 +80,7 @@ struct BattleLocationQuality {
 };
 
 struct BattleLocationQualityPair {
-    /// 0 for all arenas without a variant of their own. Settings that the player changes for all arenas at once
-    /// start with the values of this variant.
-    ::ArenaType ArenaType{};
+    ::ArenaType ArenaType{}; ///< 0 for all arenas without a variant of their own
     BattleLocationQuality LocationQuality;
     bool operator==(const BattleLocationQualityPair&) const = default;
     RECORD(BattleLocationQualityPair)

@@ -35,7 +35,7 @@ void LightDynamicController::OnFrame() {
 }
 
 void LightDynamicController::AnimateKeys() {
-    // A key without a length is skipped, unless it is the only one.
+    // The minimum length prevents an endless loop if all keys have the length 0.
     const auto length = [this] { return std::max(m_keys[m_activeFrame].m_length, 0.001f); };
     while (m_timePassed > length()) {
         m_timePassed -= length();

@@ -96,7 +96,8 @@ void Water::OnDestroyed() {
 // ---- Before a camera draws the surface
 
 void Water::OnWillBeDrawn(Camera& camera) {
-    if (!IsActiveAndEnabled() || std::exchange(m_isInsideWater, true)) return; // its own cameras also see the surface
+    // The water's own cameras also see the surface. While they draw, m_isInsideWater is true.
+    if (!IsActiveAndEnabled() || std::exchange(m_isInsideWater, true)) return;
     const engine::SimpleQuality simpleQuality; // lowers the quality until the end of this function
     if (m_refraction.IsInited()) DrawRefraction(camera);
     Quality::Current().Shadows = engine::ShadowQuality::Off;

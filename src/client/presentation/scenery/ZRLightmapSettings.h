@@ -21,7 +21,8 @@ public:
     static std::string GetPath(std::string_view levelName, LightmapQuality quality);
     /// The lightmaps of the current scene; null if there are none.
     static base::Ref<ZRLightmapSettings> Load(LightmapQuality quality);
-    /// Throws, and changes nothing, if the scene has no lightmaps of this quality.
+    /// Throws, and changes nothing, if the scene has no lightmaps of this quality. In battles, LightmapDir is only used
+    /// if the quality settings allow it.
     static void LoadAndApply(LightmapQuality quality, bool isBattleScene);
     RECORD(ZRLightmapSettings)
 };

@@ -68,7 +68,7 @@ engine::Routine<> VillageBuildingInteriorRenderer::PlayTutorial() {
 }
 
 void VillageBuildingInteriorRenderer::Hide(VillageBuildingRenderer&) {
-    std::exchange(m_cancellation, {}).Cancel(); // see Token()
+    std::exchange(m_cancellation, {}).Cancel(); // stops tasks that use Token()
     GetObject().SetActive(false);
     for (const auto& slot : m_characterSlots) slot->DestroyCharacterRenderer();
     if (m_stopMainTheme) SoundManager::Instance().PlayVillageMainTheme(0);

@@ -88,7 +88,7 @@ private:
     base::Ref<VillageController> m_controller;
     engine::Handle<engine::SceneObject> m_holder; // the parent of all exteriors and interiors
     BXDictionary<VillageBuildingType, engine::Handle<VillageBuildingRenderer>> m_exteriors;
-    int32_t m_greatHallLevel = 0;                               // depends on the village's level
+    int32_t m_greatHallLevel = 0;                               // its model's number; depends on the village's level
     VillageBuildingType m_enteredBuilding{};                    // Undefined while the player is outside
     engine::Handle<VillageBuildingInteriorRenderer> m_interior; // of the entered building
     BXList<IInteriorListener*> m_interiorListeners;

@@ -52,8 +52,8 @@ private:
     float m_cooldownTimeLeft = 0;
 };
 
-/// The person in a slot. Skald, Brynhildr and Hevding are the great hall's own people. The other values are for heroes;
-/// only Other is in use.
+/// The person in a slot. Skald, Brynhildr and Hevding are the great hall's own people. Everybody else is Other;
+/// Premium and Regular aren't in use.
 ENUM(VillageCharacterType, int32_t, Premium = 1, Regular, Skald, Brynhildr, Hevding, Other = 2147483647)
 
 /// A position for a character in a building.

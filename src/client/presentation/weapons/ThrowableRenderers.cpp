@@ -114,7 +114,7 @@ void WeaponRendererJavelin::OnThrowingStart(ThrowingInfo& throwing) {
 void WeaponRendererJavelin::ProcessThrowing() {
     engine::SceneObject& object = GetObject();
     const float frameTime = engine::Time::FrameTime();
-    if (m_collisionMomentum > 0) {
+    if (m_collisionMomentum > 0) { // the remaining seconds of penetration
         object.SetPosition(object.Position() +
                            object.Forward() * (m_collisionVelocity * std::min(frameTime, m_collisionMomentum)));
         m_collisionMomentum -= frameTime;

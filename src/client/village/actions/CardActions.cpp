@@ -33,7 +33,7 @@ struct CmdBuyCardAnswerClient : CmdBuyCardAnswer {
 
 Task<> RefreshCards() {
     auto& cards = PlayerCardList();
-    return cards.CanRefresh() == RefreshKnorrAssortmentError::NoError ? cards.Refresh({}) : Task<>();
+    return cards.CanRefresh() == RefreshKnorrAssortmentError::NoError ? cards.Refresh(/*token*/ {}) : Task<>();
 }
 /// The current cards are identified by the time when the store will replace them.
 void ViewNewCards() {

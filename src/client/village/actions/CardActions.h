@@ -13,7 +13,7 @@ Task<> RefreshCards();
 void ViewNewCards();
 /// True if the player has looked at the cards that are for sale now.
 bool HasViewedNewCards();
-/// Some cards need the player's choice.
+/// `choice` is what the player has chosen for the card, or null if the card needs no choice.
 void ApplyCard(const CardDesc& card, base::Ref<CardDataForApply> choice);
 
 }

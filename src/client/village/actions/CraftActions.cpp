@@ -152,7 +152,7 @@ void SpeedUpForging(int32_t processIndex) {
     VillageSession().AdvertisementViewed(0); // counts for tasks; all adverts have type 0
 }
 
-/// Received when the work is complete.
+/// Received when a smith has finished an item.
 struct CmdPlayerEquipmentItemCreatedInSmithy : CmdHandler<CmdPlayerEquipmentItemCreatedInSmithyDesc> {
     void Execute() override {
         Smithy& smithy = Village().Smithy();
@@ -165,6 +165,7 @@ struct CmdPlayerEquipmentItemCreatedInSmithy : CmdHandler<CmdPlayerEquipmentItem
         items.AddUnequippedItemToInventory(*Desc->Item, !isCancelled); // a cancelled process has no reserved space
     }
 };
+/// Received when a card has given the player an item.
 struct CmdPlayerEquipmentItemCreated : CmdHandler<CmdPlayerEquipmentItemCreatedDesc> {
     void Execute() override {
         Village().InventoryEquip->AddUnequippedItemToInventory(*Desc->Item, Desc->NeedUnreserve);

@@ -18,7 +18,7 @@ int32_t OnlineGroupSize();
 bool IsGroupMemberOffline(int32_t account);
 /// Sends the arenas and the battle mode of the group.
 void SendCmdChangeArenaTypeBattleGroup(ZR_Client::UI::Common::SelectedStorage& selection);
-/// Reports that the player is no longer ready.
+/// Reports that the player is no longer ready. `accountID` is the player's own.
 void LeaveFromBattleGroupQueue(int32_t accountID, int32_t battleGroupID);
 
 // Only for the group's leader. These functions do nothing if the member has already left.

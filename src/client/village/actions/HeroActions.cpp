@@ -148,8 +148,8 @@ private:
             ++arsenal.TotalPaidThrowDicesAttempts;
             LogEvent(ZRFirebaseEvents::PaidDiceRethrow);
         }
-        if (base::EnumName(Desc->Mode).empty()) // an old text, which should say "ThrowMode"
-            BX::Core::Engine::Assert::Throw("Unknown ThrowNode " + base::EnumText(Desc->Mode));
+        if (base::EnumName(Desc->Mode).empty())
+            BX::Core::Engine::Assert::Throw("Unknown ThrowNode " + base::EnumText(Desc->Mode)); // an old misspelling
         for (const Die& die : Dice)
             if (Desc->Mode == die.Mode || Desc->Mode == ThrowMode::All) (arsenal.*die.Set)(Desc->CharacterDBID, 0);
     }

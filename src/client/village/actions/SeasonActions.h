@@ -13,9 +13,8 @@ enum class ChallengeJoiningResult : uint8_t;
 // The battle pass, the league, challenges, and emotes for battles.
 namespace PlayerActions {
 
-// ---- Claiming a reward returns what the player has received, or an empty record if it is too late. `choice` is the
-// index of the selected reward if there are several.
-
+// These two return what the player has received, or an empty record if the reward can't be claimed. `choice` is only
+// set if the player can choose between several rewards: it is the index of the selected one.
 Task<RewardApplyDesc> ClaimLevelReward(int32_t level, bool isPremium, std::optional<int32_t> choice);
 Task<RewardApplyDesc> ClaimTrophyReward(int32_t league, int32_t rewardIndex, std::optional<int32_t> choice);
 /// True if the player gets exactly what is shown: there is nothing to choose, to open or to make room for.

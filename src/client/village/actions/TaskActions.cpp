@@ -51,7 +51,7 @@ struct CmdUpdateDailyTasks : CmdHandler<CmdUpdateDailyTasksDesc> {
 
 void FinishTraining() {
     HostLog::SendLogEventToHost(TrainingBattles::EndEventName); // makes the host count the battle, too
-    TrainingBattles::Count(PlayerTutorial());
+    TrainingBattles::CountBattle(PlayerTutorial());
 }
 
 // ---- Titles, raids and tutorial packages

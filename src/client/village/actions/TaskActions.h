@@ -9,7 +9,7 @@ void TakeTaskReward(int32_t taskID);
 /// Gives up a daily task. The host's answer has a new one.
 void ChangeDailyTask(int32_t taskID);
 
-/// Called when the player has completed a training battle.
+/// Counts a completed training battle for the player's tasks.
 void FinishTraining();
 
 /// Marks the player's current title as seen.

@@ -41,7 +41,7 @@ void ViewAssortment();
 /// The callback is called when the player has the resource. `sourceID` names the purpose.
 void ConvertResource(ResourceConversionPair pair, int32_t targetResourceAmount, std::string sourceID,
                      Handler<> callback);
-/// Buys one of the fixed amounts of silver that are sold for gold. The host's answer has the price.
+/// Buys one of the fixed amounts of silver that are sold for gold. The host sets the price.
 Task<> BuySilver(int32_t amount);
 /// Exchanges materials and runes for others.
 Task<ExchangeResult> Exchange(int32_t amount, CraftingCurrencyType from, CraftingCurrencyType to);

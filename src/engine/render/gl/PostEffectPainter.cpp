@@ -25,7 +25,7 @@ void main() {
 constexpr const char* Blurred = R"(
 in vec2 at;
 uniform sampler2D picture;
-uniform vec3 step_size; // from one sample to the next
+uniform vec3 step_size; // the blur's direction and width
 out vec4 result;
 void main() {
     vec3 sum = texture(picture, at).rgb * 0.294;

@@ -366,7 +366,7 @@ void ScenePainter::DrawShadowMaps(const SceneView& view, std::span<const DrawLis
         }
     }
     glDisable(GL_SCISSOR_TEST);
-    glActiveTexture(GL_TEXTURE0 + ScenePictureUnit); // new targets bind their textures to this unit
+    glActiveTexture(GL_TEXTURE0 + ScenePictureUnit); // each new GlTarget binds its texture to the active unit
 }
 
 void ScenePainter::DrawLightmapShadow() {
@@ -393,6 +393,7 @@ void ScenePainter::SetView(const ObjectPrograms& programs, const SceneView& view
     }
 }
 
+/// Returns `Any` for graphics chips, because the programs for fewer shadow maps are only faster in software.
 ScenePainter::ShadowMapCount ScenePainter::ShadowMapCountFor(const SceneView& view) {
     if (Device::Current().Facts.HasGraphicsChip || view.ShadowMaps.size() > 1) return Any;
     if (view.ShadowMaps.empty()) return None;

@@ -77,6 +77,7 @@ private:
     /// The focus is the character that must stay visible, see OcclusionRole.
     void MarkFocus(const SceneView& view, const DrawList& list) const;
     static void KeepFocusVisible(const DrawList::MeshPart& part);
+    /// `first` is the index of `part`, see MeshBatches::FirstParts.
     void DrawAroundFocus(const SceneView& view, const DrawList::MeshPart& part, size_t first) const;
     static bool IsPlain(const SceneView& view, const DrawList::MeshPart& part);
     void DrawFaded(const SceneView& view, const DrawList& list);
@@ -92,7 +93,7 @@ private:
     static void SetWind(const GlProgram& program, const SceneView& view);
     void Blur(const HdrPicture& from, const HdrPicture& between, const HdrPicture& to, float width);
 
-    /// Software renderers evaluate all branches of a shader, so meshes without bones have a separate program.
+    /// Software renderers evaluate all branches of a shader, so rigid meshes (BoneCount 1) have a separate program.
     struct ObjectPrograms {
         explicit ObjectPrograms(const std::string& fragmentSource, const std::string& defines = "");
         const GlProgram& GetProgram(const DrawList::MeshPart& part) const {

@@ -34,7 +34,7 @@ layout(location = 4) in uvec4 bones;
 layout(location = 5) in vec4 weights;
 layout(location = 7) in float tone;
 uniform mat4 view;
-uniform vec4 wind; // xyz: how far it bends leaves; w: the fraction of that for grass
+uniform vec4 wind; // xyz: how far it bends leaves; w: Terrain::WavingGrassAmount
 #ifdef IS_LIT_PER_VERTEX
 void light_vertex();
 #else

@@ -40,7 +40,8 @@ private:
 };
 
 /// Creates bots for the battle that this program runs, each with a ship, characters and a locket of glyphs, and adds
-/// them to the session. Without an account ID, a bot gets a new one.
+/// them to the session. At most `maxSlots` of a bot's characters fight at the same time. Without an account ID, a bot
+/// gets a new one.
 class BotGenerator : public BotClientGenerator {
 public:
     /// Bots don't get premium characters from later battle pass seasons.

@@ -15,17 +15,17 @@
 //
 //     class CharacterEffectShell01 : public Offers<CharacterEffectContinuous, ICharacterEffectBlockPower> { ... };
 //
-// Fractions are relative to 1: 0.1 is ten percent. The fractions of several effects are usually added up. But of those
-// whose IsSummable returns false, only the largest counts.
+// Ten percent is 0.1 in functions named ...Fraction, but 10 in those named ...Percentage. The fractions of several
+// effects are usually added up. But of those whose IsSummable returns false, only the largest counts.
 
 // Values.
 
-/// Strengthens the secondary ability.
+/// Strengthens the character's second ability.
 struct ICharacterEffectAbilityPower {
     virtual float PowerFraction() const = 0;
     virtual bool IsSummable() const = 0;
 };
-/// Strengthens the primary ability.
+/// Strengthens the character's first ability.
 struct ICharacterEffectSuperAbilityPower {
     virtual float PowerFraction() const = 0;
     virtual bool IsSummable() const = 0;
@@ -118,7 +118,7 @@ struct ICharacterEffectDeflect {
 };
 /// The character's attacks can't be deflected.
 struct ICharacterEffectUndeflected {};
-/// The text that players read when an attack fails because the character is immune to hits.
+/// The text that players read when an attack fails because the character can't be hit.
 struct ICharacterEffectAttackAvoidance {
     virtual ZR_Core::MissType MissType() const = 0;
 };

@@ -42,7 +42,7 @@ void WeaponInfo::Populate(::WeaponType type, const EquipmentItemDesc& desc) {
 
 void WeaponInfo::Populate(::WeaponType type) {
     WeaponType = type;
-    if (type != ::WeaponType::Number) m_uniqueID = NoUID; // assigned later; has no meaning without a weapon
+    if (type != ::WeaponType::Number) m_uniqueID = NoUID; // the weapon gets its ID when it is created
 }
 
 }

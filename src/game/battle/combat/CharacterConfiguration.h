@@ -53,7 +53,7 @@ struct NPCConfigurationData {
     float MaxPatrolRadius = 0;
     int32_t CountPatrolPoints = 0;
     float MinDistBetweenPatrolPoints = 0;
-    int32_t DefenseGroupId = 0;        // the group in which it defends others; 0 if none
+    int32_t DefenseGroupId = 0;        // the NPC's own group; 0 if it has none
     BXList<int32_t> DefendersGroupIds; // the groups that defend this NPC
     BXList<Vector3f> WayPoints;
     ::UniqueBehaviourType UniqueBehaviourType = ::UniqueBehaviourType::None;

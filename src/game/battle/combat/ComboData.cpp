@@ -159,11 +159,11 @@ int32_t CharacterComboControllerDesc::GetArmingTypeNumber(CharacterViewType type
     return 2;
 }
 int32_t CharacterComboControllerDesc::GetArmingTypeByName(CharacterViewType type, std::string_view name) {
-    const int32_t number = GetArmingTypeNumber(type);
+    const int32_t modeCount = GetArmingTypeNumber(type);
     if (name == "Torch") return 1;
     if (name == "Main") return 0;
     BX::Core::Assert::Throw(base::Format("Unknown arming type name '{0}'!", name));
-    return number;
+    return modeCount; // an invalid index
 }
 
 void CharacterComboControllerDesc::Init(CharacterViewType type) {

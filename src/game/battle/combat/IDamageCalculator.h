@@ -10,7 +10,7 @@ struct IDamageCalculator {
     virtual float AbilityRPGDamage() const = 0;
     virtual float AbilityRPGDamageSpell() const = 0;
     virtual float AbilityRPGDamageSpellBattle() const = 0;
-    virtual float WeaponRPGDamage() const = 0;
+    virtual float WeaponRPGDamage() const = 0; ///< WeaponDamage plus the power of the hero or of active abilities
     virtual float WeaponRPGDamageSpell() const = 0;
     // What the attacker's battle glyphs, figurehead and abilities each add to WeaponRPGDamageSpell.
     virtual float BattleGlyphDamage() const = 0;

@@ -17,7 +17,7 @@ DESCRIBE(PunchInfoSyncData, DamageDone, AbsorbedAmount, RemainingAbsorbAmount, B
 
 namespace {
 
-/// The flags of a hit, and which of its optional parts follow. Most hits have few of these parts.
+/// The bool members of a hit, and which of its optional parts follow. Most hits have few of these parts.
 enum Bits : uint16_t {
     IsValid = 0x1,
     NeedsReaction = 0x2,

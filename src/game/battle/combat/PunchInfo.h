@@ -79,7 +79,7 @@ struct PunchInfo {
     int32_t m_enemyDBID = INT32_MIN; // the enemy's Character::DBID
     int32_t m_enemyAccountID = -1;
     // When the victim's shock and its immunity to hits start and end, in battle time; -1 if the hit doesn't cause them.
-    // During a shock, the victim can't attack until its reaction has ended.
+    // A shocked victim can't interrupt its reaction with an attack.
     float m_shockTimeStart = -1;
     float m_shockTimeEnd = -1;
     float m_hitImmuneTimeStart = -1;

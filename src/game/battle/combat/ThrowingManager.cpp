@@ -77,7 +77,8 @@ void ThrowingManager::OnThrowWeapon(CharacterHuman& human) {
     weapon->ThrowingInfo->SubsribeTargetRedirection();
     m_throwingTarget.Remove(human.UID());
     EventCharacterThrowWeapon.SafeInvoke(human, *weapon);
-    if (human.StateIsThrowing()) human.EventWeaponStateChanged.SafeInvoke(false); // hides its weapons
+    if (human.StateIsThrowing())
+        human.EventWeaponStateChanged.SafeInvoke(false); // hides its weapons until the throw has ended
 }
 
 ThrowingManager::Snapshot ThrowingManager::ToRespawnData() const {

@@ -186,7 +186,7 @@ base::Ptr<CharacterHuman> Weapon::FindNearestHittable() {
     const auto& humans = Battle().CharacterManager->Humans();
     for (int32_t i = 0; m_curTask && i < humans.Count(); i++) {
         CharacterHuman& human = *humans[i];
-        if (!CanHit(human)) continue; // lets each target deflect the attack, even one that is behind a wall
+        if (!CanHit(human)) continue; // CanHit also lets the target deflect the attack, even through a wall
         const float distance = DistanceHelper::CalcDist(*m_owner, human);
         if (nearest && distance > nearestDistance) continue;
         if (!Character::RaycastMeleeHitLineOfSight(*m_owner, human)) continue;

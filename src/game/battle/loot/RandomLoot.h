@@ -24,6 +24,7 @@ struct RandomLootUtils {
     using Weights = BXDictionary<ILootContainer*, int32_t>;
     using Ranges = BXDictionary<ILootContainer*, const LootMinMaxCount*>;
 
+    /// Returns a random number from the range, times `multiplier`.
     static int32_t GetTotalCount(MinMaxCount range, float multiplier);
     static Weights GetLootWithSilverWeights(const Ranges& containers);
     static Weights GetLootWithGoldWeights(const Ranges& containers);
@@ -52,7 +53,7 @@ class BattleSessionBase;
 namespace ZR_Core::Interactive {
 
 struct LootRandomizer {
-    /// Generates all the loot of the battle that this program runs.
+    /// Generates all the loot of the current battle.
     static void GenerateLoot(const GameSession::BattleSessionBase& session);
 };
 

@@ -15,7 +15,7 @@ uint32_t QueueClient::GetNextQueueClientID() {
     return next++;
 }
 
-// Hidden players are sent without their description, metascore and trophies.
+// Players without a description are hidden: their metascore and trophies aren't sent either.
 DESCRIBE(QueueClient, UniqueID, IsBot, ConnectionID, PlayerDesc, Metascore, DeltaTrophiesWin, DeltaTrophiesDefeat)
 void QueueClient::WriteTo(base::BinaryWriter& writer) const {
     base::wire::WriteFields(writer, this, UniqueID, IsBot, ConnectionID);

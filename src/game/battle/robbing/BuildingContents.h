@@ -12,8 +12,8 @@ public:
     using Buildings = BXList<base::Ref<RobBuilding>>;
     explicit BuildingContents(const Buildings& buildings) : m_buildings(buildings) {}
 
-    /// Runs the steps below in this order, then distributes the loot. If the battle has no loot, leaves all houses
-    /// empty.
+    /// Runs the steps below in this order, then puts loot into the houses that RandomizeLootEvents has chosen. If the
+    /// battle has no loot, leaves all houses empty.
     void RandomizeLootAndGameEvents(const LevelGoodsDesc& goods, float silverMultiplier, float goldMultiplier,
                                     float materialMultiplier, float runeMultiplier);
     void RandomizeKeyAndLancelotEvent();

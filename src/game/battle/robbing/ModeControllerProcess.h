@@ -5,7 +5,7 @@
 
 #include <functional>
 
-/// An activity that can control a character for a tick.
+/// An activity that can control a character for several ticks, such as a throw.
 class ModeControllerProcess : public base::Object {
 public:
     using Step = std::function<bool()>; ///< returns true if it uses this tick
@@ -16,7 +16,7 @@ public:
     base::Ptr<CharacterHuman> Character;
 
     void StartProcess() { Finished = false; }
-    /// Called when another process takes control of the character.
+    /// Called when the process loses control of the character.
     void EndProcess();
     virtual void OnBreaked() { m_onBreaked.SafeInvoke(); }
     virtual bool Process();

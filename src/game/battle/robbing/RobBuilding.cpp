@@ -157,7 +157,7 @@ void RobBuilding::Tick() {
 // ---- Guards that come out after a robbery
 
 void RobBuilding::TickGuardians() {
-    if (m_needSpawnLancelot && SpawnLancelotImmediately) {
+    if (m_needSpawnLancelot && SpawnLancelotImmediately) { // the tutorial can delay Lancelot
         m_needSpawnLancelot = false;
         EventRequestSpawnGuardian.SafeInvoke(*this, CharacterViewType::Lancelot);
     }

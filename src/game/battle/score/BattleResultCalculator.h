@@ -54,7 +54,8 @@ public:
     const std::optional<BXDictionary<int32_t, int32_t>> TodayVictoriesCount;
     ::BattleEndReason BattleEndReason() const { return BattleResultDesc.EndReason; }
 
-    /// `cmdVersion` is the version of the protocol. The tutorial uses the overrides to let the player win.
+    /// `cmdVersion` is the version of the protocol. The overrides replace Team1Win and Team2Win; the tutorial uses them
+    /// to let the player win.
     void GenerateBattleResult(int32_t battleID, int32_t balanceVersion, int32_t cmdVersion,
                               std::optional<bool> overrideTeam1 = {}, std::optional<bool> overrideTeam2 = {},
                               std::optional<::BattleEndReason> endReason = {});

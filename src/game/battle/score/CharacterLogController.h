@@ -5,8 +5,8 @@
 
 namespace ZR_Core::Controllers {
 
-/// Records which targets each character has hit, to find out who assisted in a kill, and the kill and death streaks of
-/// each account.
+/// Records which targets each character has hit, to find out who assisted in a kill. Also records the kill and death
+/// streaks of each account.
 class CharacterLogController : public base::Object {
 public:
     struct CharacterLogItem {

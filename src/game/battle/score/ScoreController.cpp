@@ -161,7 +161,7 @@ void ScoreController::OnItemScoreChanged(ScoreItem& item, ActionType type, int32
 
 void ScoreController::AddTeamScore(int32_t score, TeamType team, ActionType type) {
     if (IsAnyFinish(GetMainManager().Session()->SessionState())) return;
-    m_historyByTeam[team].Add({score, TimeManager::BattleHostTime()});
+    m_historyByTeam[team].Add({score, TimeManager::BattleHostTime()}); // the same clock as CurrBattleTime
     m_nonPlayerTeamScores.at(ToIndex(team)) += score;
     OnScoreChanged(/*accountID*/ -1, score, type);
 }

@@ -64,7 +64,7 @@ public:
     void SyncCreateItems(int32_t accountID, int32_t characterDBID);
     void SyncStartingScores(int32_t characterDBID, const BXDictionary<ActionType, int32_t>& scores, int32_t bonusScore);
     void SyncScoreHistoryByTeam(const TeamHistory& history) { m_historyByTeam = history; }
-    /// Sets the totals that the host has sent.
+    /// Sets the totals that the host has sent. Also called later in the battle.
     void SyncCurrentScores(int32_t team1Score, int32_t team2Score, const BXDictionary<int32_t, int32_t>& accountScores);
 
 private:

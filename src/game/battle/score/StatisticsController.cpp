@@ -252,7 +252,7 @@ void StatisticsController::SubscribeToInteractive(InteractiveObject& object, Sub
         subscriptions.Add(fireplace->EventFireplaceIgnited, [this](CharacterHuman& character) {
             StatisticsItem& item = GetItemByCharacterDBID(character.DBID);
             item.IncreaseStatisticValue(StatisticsActionType::TotalFireplacesIgnited, 1);
-            // The torch was used, not lost.
+            // The torch has already been counted as lost, but it was used.
             item.DecreaseStatisticValueUnsafe(StatisticsActionType::TotalTorchesLost, 1);
         });
     } else if (auto* grail = dynamic_cast<Grail*>(&object)) {
@@ -385,7 +385,8 @@ void StatisticsController::SyncStatistics(int32_t characterDBID, const Counters&
                                           int32_t deathID) {
     StatisticsItem& item = GetItemByCharacterDBID(characterDBID);
     item.SyncStatistics(statistics, spawnID, deathID);
-    AccountStatistics& account = m_accountStatistics.GetOrAdd(item.AccountID); // new IDs continue from its counters
+    // The next SpawnID and DeathID continue from these counters.
+    AccountStatistics& account = m_accountStatistics.GetOrAdd(item.AccountID);
     account.SpawnCounter = std::max(account.SpawnCounter, spawnID);
     account.DeathCounter = std::max(account.DeathCounter, deathID);
 }

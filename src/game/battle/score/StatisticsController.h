@@ -90,8 +90,8 @@ private:
     };
 
     base::Ptr<StatisticsItem> FindItem(int32_t characterDBID) const;
-    /// The item that counts what belongs to the account but to no specific character. Throws ArgumentException if there
-    /// is none.
+    /// The item of the account's first character. It also counts what is only counted per account, such as loot. Throws
+    /// ArgumentException if the account has no character.
     StatisticsItem& GetFirstItem(int32_t accountID) const;
     int32_t GetTeamTotal(TeamType team, StatisticsActionType type) const;
     BXList<StatisticsCharacter> GetCharactersOrderedBy(int32_t accountID, int32_t StatisticsItem::*order,

@@ -40,7 +40,7 @@ struct GlyphSyncData {
 class AccountGameplayInfo : public base::Object {
 public:
     BXList<CharacterDesc> Characters;
-    // By character, and the equipped items also by their DBID.
+    // The keys are the DBIDs of the characters; in the inner dictionaries, those of the items.
     BXDictionary<int32_t, CharacterEquipmentDesc> CharactersEquipment;
     BXDictionary<int32_t, CharacterDefaultEquipmentDesc> CharactersDefaultEquipment;
     BXDictionary<int32_t, BXDictionary<int32_t, EquipmentItemDesc>> CharactersEquippedItems;

@@ -306,6 +306,7 @@ void BattleSessionBase::DeregisterCharacter(CharacterHuman& character, bool forc
     BattleController->CharacterManager->DeregisterImmediate(character);
 }
 
+/// A projectile covers RotateDistance in FlyTime.
 float BattleSessionBase::CalculateProjectileFlyTime(Vector3f target, Vector3f source, float flyTimeModifier) const {
     const BattleSettingsDesc& settings = *GetMainManager().BattleSettings();
     return Vector3f::Distance(target, source) / settings.RotateDistance * settings.FlyTime * flyTimeModifier;

@@ -28,7 +28,7 @@ public:
     int32_t BattleLevel = 0; ///< the league number: 0 for newcomers, then 10 down to 1, the best league
     int32_t BotsCount = 0;
     BXList<base::Ref<SessionInfoPlayer>> SessionInfoPlayers;
-    BXList<base::Ref<SessionInfoAI>> SessionInfoAIs;
+    BXList<base::Ref<SessionInfoAI>> SessionInfoAIs;                           ///< the players' companions
     BXDictionary<int32_t, base::Ref<AccountGameplayInfo>> PlayersGameplayInfo; ///< by account
     BXDictionary<int32_t, base::Ptr<SessionInfoPlayer>> SessionInfoPlayersByAccountID;
     base::Ref<Team> Team1;
@@ -138,7 +138,8 @@ protected:
     void Log(const std::string& msg) const;
 
 private:
-    /// Binds the glyphs in the player's locket to the owner. Null: only unbinds them.
+    /// If a player controls the character, binds the glyphs in that player's locket to `owner`, or only unbinds them if
+    /// `owner` is null.
     void GiveLocket(const Character& character, base::Ptr<CharacterHuman> owner) const;
     void OnChangeSoul(Character& character, bool fromAliveCharacter);
 

@@ -7,7 +7,8 @@
 #include <string>
 
 // The engine's side of a character: through these interfaces, the battle logic uses physics, navigation and animation.
-// Enabled and SceneObjectActiveSelf count requests: after being switched off twice, they have to be switched on twice.
+// A character's Enabled and SceneObjectActiveSelf count requests: after being switched off twice, they have to be
+// switched on twice.
 
 namespace ZR_Core::AnimationSystem::Enums {
 
@@ -25,12 +26,13 @@ namespace ZR_Core::Interfaces {
 
 using AnimationSystem::Enums::CollisionFlags;
 
+/// The collider of a character, a ship or a breakable object.
 struct ICollider {
     virtual ~ICollider() = default;
     ActionNative<Character&> EventTriggerCharacterEnter;
     ActionNative<Character&> EventTriggerCharacterExit;
     virtual Vector3f Position() const = 0;
-    /// Moves the character immediately, ignoring obstacles.
+    /// Moves the object immediately, ignoring obstacles.
     virtual void SetPosition(Vector3f position) = 0;
     virtual Quaternion Rotation() const = 0;
     virtual void SetRotation(Quaternion rotation) = 0;

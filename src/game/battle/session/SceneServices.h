@@ -117,6 +117,7 @@ struct IBehaviourManager {
     virtual ~IBehaviourManager() = default;
     virtual void SetListener(ICharacterBehaviourListener& listener) = 0;
     virtual void RemoveListener() = 0;
+    /// Passes a player's command on to the bots among `accounts`.
     virtual void AddCommand(BattleCommandType command, Vector3f position, SessionInfoPlayer& sender,
                             const BXList<int32_t>& accounts) = 0;
     /// Sets a variable in the behaviour tree of each participant: players, and bots that play like them.

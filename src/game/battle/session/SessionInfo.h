@@ -22,6 +22,7 @@ public:
     TeamType TeamUID = TeamType::Neutral;
     uint32_t CharacterUID() const { return m_characterUID; }
     void SetCharacterUID(uint32_t uid);
+    /// True from the spawn until the body is removed. CharacterSpawned is only true until the death.
     bool CharacterExist() const { return m_characterExist; }
     void SetCharacterExist(bool exist);
     virtual bool IsBot() const = 0;

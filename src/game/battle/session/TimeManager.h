@@ -29,7 +29,7 @@ struct TimeManager {
     static float RealtimeSinceStartup() { return FuncRealtimeSinceStartup(); }
     static int32_t FrameCount() { return FuncFrameCount(); }
     static base::DateTime RealtimeSinceStartupAsDateTime();
-    /// The clock of the current battle, shared by all its players.
+    /// The current battle's CurrBattleTime().
     static float BattleHostTime();
 };
 

@@ -88,7 +88,7 @@ int32_t TrophiesCalculator::CalcDeltaTrophiesDefeat(int32_t trophies, int64_t to
     if (allowedLeague < league->Number) return 0; // still below that league
     const int32_t delta = CalcDeltaTrophiesDefeat(trophies, enemies);
     const int32_t newLeague = balance.GetLeagueNumber(trophies + delta);
-    // With MaxCount trophies, the player is already in the league above.
+    // The loss stops at newLeague's MaxCount, which is the minimum of the league above it.
     return allowedLeague < newLeague ? balance.GetLeagueSettingsByNumber(newLeague)->Value.MaxCount - trophies : delta;
 }
 

@@ -29,7 +29,8 @@ struct TrophiesCalculator {
         bool IsBot;
     };
     /// Sets how many trophies each player wins or loses, in rated battles and in the first battles of new players. The
-    /// queue displays these values, and the battle applies them.
+    /// metascore limits what players can win, but not what they can lose. The queue displays these values, and the
+    /// battle applies them.
     static void SetStakes(BattleMode mode, const std::vector<Contender>& contenders);
 
     // Factors of the formula. L and M throw Exception for trophies below 0 or above the last threshold.

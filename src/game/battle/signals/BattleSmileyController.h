@@ -6,7 +6,7 @@
 
 namespace ZR_Core::Controllers {
 
-/// Delivers the emotes and commands that players send each other during a battle.
+/// The events for emotes and commands that players send each other during a battle.
 class BattleSmileyController : public base::Object {
 public:
     ActionNative<const BattleMessageDesc&> EventAddSmiley; ///< an emote or a command to display

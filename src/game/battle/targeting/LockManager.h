@@ -49,7 +49,8 @@ private:
     void OnDead(Character& character, const PunchInfo& punchInfo) { ProcessUnlock(character); }
 
     BXDictionary<base::Ptr<Character>, base::Ref<ITarget>> m_lockCharacters;
-    std::unordered_set<Character*> m_charactersInFight; // only where the logic runs locally
+    // Players' characters that have come close to their target. Always empty on clients of a battle host.
+    std::unordered_set<Character*> m_charactersInFight;
 };
 
 }

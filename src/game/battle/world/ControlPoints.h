@@ -27,7 +27,7 @@ public:
     void SetControllingTeam(TeamType value) { Change(m_controllingTeam, value); }
     TeamType CapturingTeam() const { return m_capturingTeam; }
     void SetCapturingTeam(TeamType value) { Change(m_capturingTeam, value); }
-    TeamType EffectiveTeam() const { return m_effectiveTeam; } ///< the team whose presence counts now
+    TeamType EffectiveTeam() const { return m_effectiveTeam; } ///< the team that the progress favours, or Neutral
     void SetEffectiveTeam(TeamType value) { Change(m_effectiveTeam, value); }
 
     void CopyFrom(const ControlPointSyncData& other) {

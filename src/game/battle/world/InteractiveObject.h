@@ -49,7 +49,7 @@ public:
     static inline ActionNative<InteractiveObject&, InteractiveObjectRespawnData&> CreateControllerFunc;
     static inline ActionNative<InteractiveObject&> DestroyControllerFunc;
 
-    ActionNative<ITargetGroupDefend&> EventGroupDefendTriggered;
+    ActionNative<ITargetGroupDefend&> EventGroupDefendTriggered; ///< not used
     ActionNative<InteractiveObject&> EventBeginProcessInteract;
     ActionNative<InteractiveObject&, bool> EventEndProcessInteract;
 

@@ -109,7 +109,7 @@ void CharacterLocomotionDesc::InitAssetArchive() {
 /// An animation's arrow is its movement.
 void CharacterLocomotionDesc::SetAnimations(CharacterTaskDesc& desc, BXList<std::string> paths) const {
     for (std::string& path : paths) {
-        if (path.ends_with("not_used")) path = NotUsedAnimation();
+        if (path.ends_with("not_used")) path = NotUsedAnimation(); // each character type has its own placeholder
         desc.m_arrows.Add(SingletonManual<ICharacterArrowManager>::Instance()->GetCharArrow(
             path.substr(path.rfind('/') + 1) + CharArrowSuffix));
     }

@@ -32,6 +32,7 @@ public:
     /// If a battle host decides, only sets the penalty: the host sends the reset.
     void Reset(bool isPenalty);
     void ForceReset(bool isPenalty);
+    /// Mode 1 contains the combos with a torch, and mode 0 all others.
     void SwichMode(int32_t mode);
     // Called for hits that aren't blocked. The first counts the attacks that hit, the second the hits on each victim.
     void IncComboCounter() { m_comboCounter++; }

@@ -73,7 +73,7 @@ void CharacterTaskDispatcher::StartCurrent(base::Ptr<CharacterTask> oldTask) {
             m_curTask->SetNormalizedTime(m_curTask->GetMarkers().GetStartPoints()[point]);
     }
     // Before a task runs, SetNormalizedTime and SetSpeed request its start values, for example so that a late task can
-    // catch up.
+    // catch up. The requested time is in seconds.
     const CharacterTask::StartRequest request = m_curTask->ConsumeStartRequest();
     m_curTask->SetHasOwnSpeed(request.Speed.has_value());
     m_curTask->Start(SwitchingTime(oldTask), request.Speed.value_or(m_locomotion->Speed()),

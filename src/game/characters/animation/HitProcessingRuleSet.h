@@ -5,7 +5,9 @@
 /// Applies blocks, immunities and animation rules to a hit.
 class HitProcessingRuleSet : public base::Object {
 public:
+    /// True if a shocked character can block during a part of the shock.
     virtual bool ShockBlockTimeEnabled() const = 0;
+    /// True if effects can let plain attacks count as abilities.
     virtual bool AllowAbilityHitModifiers() const = 0;
     virtual void HandleBlocking(CharacterHuman& attacker, CharacterHuman& target, PunchInfo& punchInfo) = 0;
     /// Also decides whether the target reacts to the hit, and whether the hit shocks it.

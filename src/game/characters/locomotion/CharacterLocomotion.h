@@ -25,7 +25,7 @@ public:
     bool IsFalling() const;
     bool IsMove() const;
     bool IsMoveNext() const;
-    bool IsAbility() const; ///< the second ability
+    bool IsAbility() const; ///< only the second ability; the first is called SuperAbility
     bool IsAbilityNext() const;
     bool IsStun() const;
     bool IsThrow() const { return IsThrow(m_ids.m_curID); }
@@ -53,8 +53,8 @@ public:
     float m_mrkDustFallDown = -1;      // when the character hits the ground
     float m_mrkDustFallDownFront = -1; // the same, if it falls on its face
     bool m_dustFallDownIsFell = false; // the fall has been reported, or there is none
-    // Periods in battle time. While the character is immune, usual hits don't interrupt it. During a shock, it can't
-    // end its reaction to a hit early.
+    // Periods in battle time. While the character is immune, usual hits don't interrupt it. During a shock, it must
+    // finish its reaction to a hit before it can act.
     float m_hitImmuneTimeStart = 0;
     float m_hitImmuneTimeEnd = 0;
     float m_shockTimeStart = 0;

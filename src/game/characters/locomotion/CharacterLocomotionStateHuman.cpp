@@ -36,7 +36,7 @@ void CharacterLocomotionStateHuman::OnTaskStarted(CharacterTask& task) {
     m_mrkNohitEnd = isHit ? markers.GetMarkerFrameTry("mrk_nohit_end") : 0;
 
     m_mrkCanBreakCombo = m_isAttackTask ? markers.GetMarkerFrame("mrk_canbreak_combo", 0.7f) : 0;
-    // IsAbility would only be true for the second ability.
+    // IsAbility would only be true for the task "Ability 2".
     const float turnEnd = TurnEnd(markers, task.GetName().starts_with("Ability"));
     m_mrkCanRotateBefore = m_isAttackTask ? markers.GetMarkerFrame("mrk_can_rotate_before", turnEnd) : -1;
     m_mrkCanRotateAfter = m_isAttackTask ? markers.GetMarkerFrame("mrk_can_rotate_after", 0.8f) : -1;
@@ -72,7 +72,7 @@ bool CharacterLocomotionStateHuman::IsStun() const { return m_locomotion->TaskID
 bool CharacterLocomotionStateHuman::IsThrow(int32_t taskId) const {
     const CharacterTaskIDsHuman& ids = *m_locomotion->TaskIDs;
     const bool isStrider = m_locomotion->Character->ViewType == CharacterViewType::Strider;
-    return ids.IsThrow(taskId) || (isStrider && ids.IsAbility(taskId)); // its ability is a throw
+    return ids.IsThrow(taskId) || (isStrider && ids.IsAbility(taskId)); // its "Ability 2" is a throw
 }
 bool CharacterLocomotionStateHuman::IsBlocking() const { return m_locomotion->TaskIDs->IsBlocking(m_ids.m_curID); }
 bool CharacterLocomotionStateHuman::IsInteract() const { return m_locomotion->TaskIDs->IsInteract(m_ids.m_curID); }

@@ -117,7 +117,7 @@ base::Ptr<CharacterTask> CharacterModeControllerHuman::BeginStun(const PunchInfo
 
 base::Ptr<CharacterTask> CharacterModeControllerHuman::BeginReaction(const PunchInfo& punch) {
     PunchToHitInfo::Side side = PunchToHitInfo::Front;
-    if (!IsRequireRotateToEnemy(punch)) { // the character hasn't turned to the enemy
+    if (!IsRequireRotateToEnemy(punch)) { // the character doesn't turn to the enemy, so the hit can come from any side
         if (!punch.m_enemy) return nullptr;
         if (punch.m_enemy->IsRegistered()) side = PunchToHitInfo::GetSide(*m_character, *punch.m_enemy);
     }

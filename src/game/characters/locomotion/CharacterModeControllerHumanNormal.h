@@ -60,7 +60,7 @@ public:
     bool IsProcessingCharacterEffect() const { return m_curCharacterEffect != nullptr; }
     /// Like IsProcessingCharacterEffect, but false while the effect is being updated.
     bool IsCharacterEffectPresent() const { return m_isCharacterEffectPresent; }
-    // Changes to the combo that the battle host has sent. They wait while an effect animates the character.
+    // Changes to the combo that the battle host has sent. They wait while an effect prevents combos.
     void MPResetCombo(bool isPenalized);
     bool MPSetComboControllerProcess(int32_t attack);
 
@@ -211,7 +211,7 @@ private:
     BXList<base::Ref<CharacterEffect>> m_curCharacterEffects;
     base::Ref<CharacterEffect> m_curCharacterEffect;
     bool m_isCharacterEffectPresent = false;
-    BXList<int32_t> m_actionProcessQueue; // inputs held back while an effect animates the character; -1 for a reset
+    BXList<int32_t> m_actionProcessQueue; // waiting combo changes from the battle host: attacks, or -1 for a reset
     /// An attack that didn't fit into the combo and follows it. Number means none.
     CharacterAction m_lateAttack = CharacterAction::Number;
     base::Ptr<CharacterComboController> m_comboController;
@@ -240,8 +240,17 @@ private:
     bool m_throwingStarted = false;
     bool m_interactStarted = false;
     base::Ptr<InteractiveObject> m_curInteractiveObject;
-    /// The progress of a robbery. GoingIn and ComingOut last until the requested task is actually playing.
-    enum class RobbingStage : uint8_t { None, Begun, GoingIn, AtDoor, DoorBroken, Inside, Done, ComingOut, Outside };
+    enum class RobbingStage : uint8_t {
+        None,
+        Begun,
+        EntryRequested, ///< until the animation begins
+        AtDoor,
+        DoorBroken,
+        Inside,
+        Done,
+        ExitRequested, ///< until the animation begins
+        Leaving
+    };
     RobbingStage m_robbingStage = RobbingStage::None;
     base::Ptr<RobBuilding> m_robbingBuilding;
 };

@@ -128,7 +128,7 @@ void CharacterModeControllerHumanNormal::ChooseMoveDirection(bool isMovementPrev
         Face(*m_character, DirectionTo(m_character->GetTargetPos()));
     if (!mayGo) return;
 
-    if (m_input->IsRunToTarget && !m_character->Target()) RunToTarget(/*run*/ false);
+    if (m_input->IsRunToTarget && !m_character->Target()) RunToTarget(/*run*/ false); // ends the run
     if (m_input->IsRunToTarget && m_character->IsPlayer() && !m_character->IsBotAccountCharacter() &&
         m_character->Target()->TargetType() == TargetType::Character &&
         !CheckCharacterTargetVisibility(*m_character, *m_character->Target()))

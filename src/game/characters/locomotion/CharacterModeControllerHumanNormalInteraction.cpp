@@ -101,6 +101,7 @@ void CharacterModeControllerHumanNormal::OnThrowedWeapon(bool isSuccess, ThrowEn
 // ---- Using objects
 
 /// Returns what the character would do with the target, or CharacterAction::Number if there is nothing to do.
+/// `character` is always *m_character.
 CharacterAction CharacterModeControllerHumanNormal::GetInteractAction(const ::Character& character,
                                                                       const ITarget& target) const {
     if (character.IsAnimatedAbilityAnimate() || m_character->Locomotion().IsIntercatWithSomeThing())
@@ -204,11 +205,11 @@ bool CharacterModeControllerHumanNormal::ProcessRobbingStart() {
             m_input->SetState(CharacterAction::MoveY, false);
         }
         PlayTask(m_id->RobbingStart);
-        m_robbingStage = RobbingStage::GoingIn;
+        m_robbingStage = RobbingStage::EntryRequested;
         return true;
     }
     if (RobbingHouseEntered()) return false;
-    if (m_robbingStage == RobbingStage::GoingIn) {
+    if (m_robbingStage == RobbingStage::EntryRequested) {
         if (m_ls->IsRobbingStart()) m_robbingStage = RobbingStage::AtDoor; // the animation has begun
         return true;
     }
@@ -245,11 +246,11 @@ void CharacterModeControllerHumanNormal::OnStartFinishingRobbing(RobBuilding& bu
 /// Called at each tick, and when a task starts. Ends the robbery when the animation of coming out has finished or
 /// another task replaces it. Returns true while the character is coming out; only ticks use the result.
 bool CharacterModeControllerHumanNormal::UpdateProcessRobbingEndState(bool onStartTask) {
-    if (m_robbingStage < RobbingStage::ComingOut) return m_robbingStage == RobbingStage::Done;
+    if (m_robbingStage < RobbingStage::ExitRequested) return m_robbingStage == RobbingStage::Done;
     const bool isAnimationPlaying = m_ls->IsRobbingEnd();
-    if (m_robbingStage == RobbingStage::ComingOut) {
+    if (m_robbingStage == RobbingStage::ExitRequested) {
         if (!isAnimationPlaying) return !onStartTask;
-        m_robbingStage = RobbingStage::Outside; // the animation has begun
+        m_robbingStage = RobbingStage::Leaving; // the animation has begun
         return true;
     }
     if (!onStartTask && isAnimationPlaying && m_curTask->NormalizedTime() < 1) return true;
@@ -260,7 +261,7 @@ bool CharacterModeControllerHumanNormal::UpdateProcessRobbingEndState(bool onSta
 bool CharacterModeControllerHumanNormal::ProcessRobbingEnd() {
     if (m_robbingStage != RobbingStage::Done) return UpdateProcessRobbingEndState(/*onStartTask*/ false);
     PlayTask(RobbingEndTask());
-    m_robbingStage = RobbingStage::ComingOut;
+    m_robbingStage = RobbingStage::ExitRequested;
     return true;
 }
 

@@ -23,6 +23,7 @@ public:
     Vector3f StartPosition;
     Vector3f EndPosition;
 
+    /// Starts a movement that takes `baseTime` seconds.
     void StartMovement(Vector3f endPosition, float minTime, float baseTime, float height, bool isSliding);
     /// Starts a flight that was decided on another machine.
     void SyncMovement(Vector3f endPosition, float startTime, float endTime, float minTime, float height,

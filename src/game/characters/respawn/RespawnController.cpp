@@ -178,8 +178,8 @@ void RespawnControllerBase::ApplySyncData(const SyncData& syncData) {
         slot.Index = i; // ignore the received index
         slot.DrakarCharacter =
             slot.DrakarCharacterDBID == -1 ? nullptr : &drakar->GetCharacter(slot.DrakarCharacterDBID);
-        // A bot may have chosen characters for the player while they were joining. Their slots are handled as if the
-        // player had reserved them, even if the character has died since.
+        // A bot may have filled slots for the player, who was still joining. These slots count as reserved by the
+        // player, even if the character has died since.
         if (slot.DrakarCharacter || HasDeathTimer(syncData.AccountID, i)) OnSlotReserved(syncData.AccountID, i);
     }
 }

@@ -143,7 +143,7 @@ private:
         int32_t AccountID;
         int32_t SlotIndex;
     };
-    using RespawnControllerBase::Init;
+    using RespawnControllerBase::Init; // prevents a warning that the other Init hides it
     void RespawnPlayer(int32_t accountID, const SlotInfo& slot);
     int32_t AverageTotalBattles();
     void OnBuildingRegistered(RobBuilding& building);

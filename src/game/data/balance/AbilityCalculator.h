@@ -8,7 +8,7 @@ namespace ZR_Core::Managers {
 /// including those of nested effects. Everything else stays as on level 1.
 struct AbilityCalculator {
     /// Extrapolates from the ability on levels 1 and 2. The steps of fractions are truncated to two decimals. Below
-    /// level 1, the effect stays as on level 1.
+    /// level 1, only Level and Cooldown are extrapolated.
     static AbilityDesc GetAbility(const AbilityDesc& firstDesc, const AbilityDesc& secondDesc, int32_t level);
     /// Writes `from` plus `stepCount` times `increase` to `to`. A negative count means 0. All three must be of the same
     /// class.

@@ -84,7 +84,7 @@ struct ReplaysBalanceDesc : BX::Core::IBalanceDesc {
     static constexpr const char* FileBaseName = "replays";
     int32_t MaxReplays = 0;                            // per village
     int32_t ReplayRegionChatTimeout = 0;               // minutes until another replay can be shared
-    int32_t ReplayRegionChatTimeoutErrorThreshold = 0; // has no effect
+    int32_t ReplayRegionChatTimeoutErrorThreshold = 0; // seconds by which the host accepts it early
     RECORD(ReplaysBalanceDesc)
 };
 

@@ -59,7 +59,7 @@ public:
     ResourceCostDesc JoiningCost;
     int32_t PlayerMinimalNecessaryLevel = 0;
     float EstimatedMinutesToStopJoining = 0;                 // before the end of the challenge
-    int32_t BestResultsCount = 0;                            // how many of the best results count
+    int32_t BestResultsCount = 0;                            // how many of a player's best battles count for the rank
     BXDictionary<int32_t, BXList<int32_t>> ChampionReward;   // reward IDs for each rank, the best first
     BXDictionary<int32_t, BXList<int32_t>> GuaranteedReward; // reward IDs for each minimum score, the lowest first
     int32_t TokensSettingsID = 0;

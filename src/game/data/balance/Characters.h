@@ -119,13 +119,13 @@ struct PremiumCharacterCostDesc {
     RECORD(PremiumCharacterCostDesc)
 };
 
-/// Discounts on characters, in percent, until EndDate.
+/// Discounts on characters, in percent.
 struct CharactersDiscountDesc : BX::Core::IBalanceDesc {
     static constexpr const char* FileBaseName = "characters_discounts";
     int32_t ID = 0;
     base::DateTime StartDate;
     base::DateTime EndDate;
-    int32_t RepeatDays = 0; // days until it is repeated; 0 for never
+    int32_t RepeatDays = 0; // days from one start to the next; 0 for no repetition
     BXDictionary<PremiumCharacterType, int32_t> Characters;
     RECORD(CharactersDiscountDesc)
 };
@@ -172,7 +172,7 @@ struct TrialCharactersShareDesc : BX::Core::IBalanceDesc {
     int32_t ID = 0;
     base::DateTime StartDate;
     base::DateTime EndDate;
-    int32_t RepeatDays = 0; // days until it is repeated; 0 for never
+    int32_t RepeatDays = 0; // days from one start to the next; 0 for no repetition
     BXList<TrialCharacterSettingsDesc> PremiumCharactersSettings;
     RECORD(TrialCharactersShareDesc)
 };

@@ -5,7 +5,8 @@
 
 namespace ZR_Core {
 
-/// Whether an effect goes on while its character robs a house, prevents the robbery, or pauses.
+/// Ignore: the character can rob houses during the effect. Block: it can't. Pause: it can, and the effect pauses
+/// meanwhile.
 ENUM(CharacterEffectInteractType, int32_t, Ignore, Block, Pause)
 
 /// An effect's settings, defined by designers. The type of the effect determines the derived class.

@@ -310,7 +310,7 @@ struct HawkeyeEffectDesc : ContinuousEffectDesc {
 struct DodgingEffectDesc : ContinuousEffectDesc {
     float GuaranteedDodgeTime = 0.5f;
     float DodgePercentage = 0;
-    float DodgeReductionPerTrigger = 0; // each dodge multiplies the chance by this percentage
+    float DodgeReductionPerTrigger = 0; // despite its name, the percentage of the chance that remains after each dodge
     base::Ref<InvulnerabilityEffectDesc> InvulnerabilityDesc =
         MakeEffectDesc<InvulnerabilityEffectDesc>(::CharacterEffectType::InvulnerabilityDodging);
     RECORD(DodgingEffectDesc)

@@ -28,7 +28,7 @@ struct GeneralSettingsDesc : BX::Core::IBalanceDesc {
     int32_t PeriodFixedTickBattleHost = 0;
     int32_t PeriodFixedTickHost = 0;
     int32_t PeriodFixedTickLobbyServer = 0;
-    int32_t SessionAllowedDelay = 0; // seconds until a disconnected player counts as having left
+    int32_t SessionAllowedDelay = 0;
 
     // Battles. Times are in seconds.
     float CollectLootRadius = 0; // also for torches on the ground
@@ -192,7 +192,7 @@ struct GeneralSettingsDesc : BX::Core::IBalanceDesc {
     int32_t MinCharactersCountForRaid = 3;
 
     // Tasks.
-    int32_t CountNotAvalibleDailyTask = 6;         // days until a daily task can be repeated
+    int32_t CountNotAvalibleDailyTask = 6;
     int32_t DailyTaskTimeToExecute = 120;          // minutes after midnight at which daily tasks end
     int32_t CountChangeDailyTask = 0;              // exchanges per player and day
     BXList<DailyTaskQualityDesc> DailyTaskQuality; // ascending by level

@@ -31,7 +31,7 @@ struct LootMinMaxCount {
     RECORD(LootMinMaxCount)
 };
 
-/// All goods of one battle in an arena. The battle level is the number of the players' league.
+/// All goods of one battle in an arena. The battle level is the number of the players' weakest league.
 struct LevelGoodsDesc : BX::Core::IBalanceDesc {
     static constexpr const char* FileBaseName = "level_goods";
     ::ArenaType ArenaType = FirstArena;

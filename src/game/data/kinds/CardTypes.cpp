@@ -6,7 +6,8 @@
 namespace ZR_Core::Enums {
 
 ENUM_NAMES(RewardType)
-static_assert(MoneyReward == RewardType::ChangeResourceCount); // its definition in CardTypes.h can't use the name
+// CardTypes.h doesn't know the values of RewardType, so it defines MoneyReward as 0.
+static_assert(MoneyReward == RewardType::ChangeResourceCount);
 
 CardCategory GetCategory(CardType type) {
     const auto hundreds = static_cast<int32_t>(type) / 100;

@@ -2,7 +2,7 @@
 
 #include "base/Enum.h"
 
-// Types shared by the metagame service and the battles.
+// Enumerations that many parts of the game use.
 
 namespace ZR_Core::Enums {
 

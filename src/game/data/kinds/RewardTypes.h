@@ -2,8 +2,8 @@
 
 #include "game/data/kinds/CardTypes.h"
 
-// Include this only in files that refer to specific rewards: a new reward causes all of them to be recompiled. Most
-// headers include CardTypes.h instead.
+// Include this only in files that refer to specific rewards: a new reward causes all of them to be recompiled. For all
+// other files, CardTypes.h is enough: it declares RewardType without its values.
 
 namespace ZR_Core::Enums {
 

@@ -12,7 +12,8 @@ ENUM(CommandType, int32_t, CarryingTorch = 101, CarryingKey, HelpMe, Ok, No, Tha
 ENUM(MapActionType, int32_t, None, Attack, Avoid, OnMyWay, GetTogether)
 ENUM(BattleCommandType, int32_t, None, Attack, Defend, Move, Attention)
 
-ENUM(InputType, int32_t, First = 1, Second, Third, Keyboard, Default = Third)
+ENUM(InputType, int32_t, First = 1, Second, Third, // layouts of touch controls
+     Keyboard, Default = Third)
 
 ENUM(GameState, int32_t, Connecting, VillageLoading, Village, MPBattleLoading, MPBattle, TutorialBattleLoading,
      TutorialBattle, SingleBattleLoading, SingleBattle, ReplayBattleLoading, ReplayBattle)

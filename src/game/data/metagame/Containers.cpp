@@ -12,7 +12,7 @@ struct ContainerTypeInfo {
 };
 template <class T>
 constexpr ContainerTypeInfo KindOf{base::RecordTypeOf<T>, []() -> base::Ref<BaseContainer> { return base::Make<T>(); }};
-/// The service also assigns numbers to classes that are never sent.
+/// Some numbers belong to classes that are never sent.
 constexpr ContainerTypeInfo Abstract{};
 
 /// The index of a class is its number in the protocol.

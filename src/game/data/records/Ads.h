@@ -63,7 +63,7 @@ struct AdsDesc {
     AdDesc OfferAd;
     bool OfferViewed = false;
     IapAdType LastIapAdType{};           // of the current advert in the store; the next one has another type
-    BXList<base::Ref<IapAdDesc>> IapAds; // the village host renews them with the daily limits
+    BXList<base::Ref<IapAdDesc>> IapAds; // only the current one, which the village host replaces every day
     bool IapViewed = false;
     WIRE_RECORD(AdsDesc)
 

@@ -4,8 +4,7 @@
 #include "game/data/kinds/CardTypes.h"
 #include "game/data/records/EquipmentRecords.h"
 
-// A player's cards, their rewards, and the choices a player makes when applying a card. The effect of a card is defined
-// in the balance.
+// A player's cards, the results of applying them, and the choices a player makes when applying a card.
 
 namespace ZR_Core {
 

@@ -42,7 +42,7 @@ struct PersonalChallengeResultDesc {
     int32_t AccountID = 0;
     BXList<int32_t> BestResults; // below 1 for attempts that are still to come
     int32_t CurrentScore = 0;    // the sum of BestResults; determines the rank
-    int32_t TotalScore = 0;      // determines the guaranteed reward
+    int32_t TotalScore = 0;      // the sum of all results; determines the guaranteed reward
     int32_t Tokens = 0;
     int32_t UnfinishedResult = 0; // result of the current attempt
     base::DateTime UnfinishedResultDate;
@@ -78,14 +78,13 @@ struct ChallengesInitDesc {
     WIRE_RECORD(ChallengesInitDesc)
 };
 
-/// A challenge reward in the form that only servers store.
+// These two are for servers that store rewards and unfinished attempts separately from the results. Ours don't.
 struct ChallengeRewardDesc {
     BXList<int32_t> Reward;
     bool RewardTaken = false;
     WIRE_RECORD(ChallengeRewardDesc)
 };
 
-/// An unfinished attempt in the form that only servers store.
 struct ChallengeUnfinishedResultDesc {
     int32_t Result = 0;
     base::DateTime StartDate;

@@ -61,7 +61,7 @@ struct LeagueDesc {
     WIRE_RECORD(LeagueDesc)
 };
 
-// The server's response about a league.
+// The server's response about the leagues.
 
 struct LeagueRewardCommandDesc {
     int32_t Value = 0; // number of trophies

@@ -150,7 +150,7 @@ struct SmileyRewardApplyDesc : RewardBaseApplyDesc {
 struct CharacterRewardApplyDesc : RewardBaseApplyDesc {
     bool IsResourceEquivalent = false; // the player already has the character, and gets ResourceEquivalent instead
     ::CharacterType CharacterType{};
-    bool UseResourceEquivalent = false; // as in CharacterRewardDesc
+    bool UseResourceEquivalent = false; // if false, screens always show the character
     ResourceDesc ResourceEquivalent;
     Analytics::AddCharacterReason Reason{};
     std::optional<Analytics::Currency> Currency;

@@ -35,7 +35,7 @@ DESCRIBE(BattleGroupDesc, JsonObjectRequired,
 void BattleGroupDesc::WriteTo(base::BinaryWriter& writer) const { base::wire::JsonFormat::Write(writer, *this); }
 void BattleGroupDesc::ReadFrom(base::BinaryReader& reader) {
     const auto json = reader.Read<std::string>();
-    BX::Core::Logger::Log(json);
+    BX::Core::Logger::Log(json); // helps to explain problems with groups
     base::Populate(AsRecord(), json, base::CompactJson);
 }
 

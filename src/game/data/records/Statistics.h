@@ -70,7 +70,7 @@ struct StatisticsDesc {
     void AddUsedGlyphs(CharacterEffectType effect, int32_t count);
 };
 
-/// The results of a battle for one account that aren't counted during the battle.
+/// One player's results that are counted at the end of the battle, not during it.
 struct BattleSummary {
     bool IsWon = false;
     ::ArenaType ArenaType{};

@@ -124,7 +124,7 @@ WIRE_JSON_TEMPLATE((class T), (KnorrStoreSectionSlotDesc<T>))
 
 template <class T> KnorrStoreSectionSlotDesc<T> KnorrStoreSectionSlotDesc<T>::GetCopy() const {
     struct DeepCopies : base::IObjectCopies {
-        const base::Object* CopyOf(const base::Object&) const override { return nullptr; } // null: copy it as well
+        const base::Object* CopyOf(const base::Object&) const override { return nullptr; } // null: create a copy
     };
     KnorrStoreSectionSlotDesc copy;
     const DeepCopies copies;

@@ -288,9 +288,9 @@ struct VillageDesc {
     int32_t AccountID = -1;
     int32_t Silver = 0;
     int32_t Gold = 0;
-    int32_t AdditionalCharacterSlotsCount = 0; // bought slots in the raid squad
-    int32_t AdditionalDrakkarCharacterSlotsCount = 0;
-    int32_t DrakkarHeadId = 0; // has no effect: the figurehead is in DrakkarDesc
+    int32_t AdditionalCharacterSlotsCount = 0;        // bought slots in the raid squad
+    int32_t AdditionalDrakkarCharacterSlotsCount = 0; // bought slots on the ship
+    int32_t DrakkarHeadId = 0;                        // has no effect: the figurehead is in DrakkarDesc
     BXList<MaterialDesc> Materials;
     BXList<RuneDesc> Runes;
     BXList<GlyphDesc> Glyphs;

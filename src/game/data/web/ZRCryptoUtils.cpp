@@ -92,7 +92,7 @@ std::optional<Bytes> ZRCryptoUtils::SignData(ByteView data, DataType type, std::
 
 bool ZRCryptoUtils::VerifySign(ByteView data, ByteView signature, DataType type) {
     switch (type) {
-    // EditorPublicKey is also the servers' public key.
+    // In spite of its name, EditorPublicKey is the servers' public key.
     case DataType::ServerAnswer: return CryptoUtils::VerifySign(data, signature, ReadKey(&CryptoKeys::EditorPublicKey));
     case DataType::Balance: return CryptoUtils::VerifySign(data, signature, ReadKey(&CryptoKeys::BalancePublicKey));
     default: FailUnknownType(type); return false;

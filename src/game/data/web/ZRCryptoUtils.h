@@ -9,15 +9,15 @@
 
 namespace ZR_Core {
 
-/// The type of data that is encrypted, signed or hashed. It determines the operation and the key. `Number` stands for
-/// all other data.
+/// The type of data that is encrypted, signed or hashed. It determines the operation and the key. `Number` means
+/// that the data is neither encrypted, signed nor hashed.
 ENUM(DataType, int32_t, ServerAnswer, EditorToServer, Balance, DeviceInfo = 4, Password, InviteFriends,
      ComicsSizeInfo = 8, Number)
 
 /// The keys of a deployment, shared with its servers. RSA keys are in XML format.
 struct CryptoKeys {
     std::string PasswordPublicKey;
-    std::string EditorPublicKey; // also used to verify server responses
+    std::string EditorPublicKey; // a key of the servers, in spite of its name; also verifies their responses
     std::string BalancePublicKey;
     // Secret keys for the digests.
     std::string BalanceIntegrity;

@@ -4,9 +4,9 @@
 
 namespace ZR_Core::Utils {
 
-/// The web portal that handles the login of its players.
+/// For logins through Zelmora, a website with games.
 struct ZelmoraUtils {
-    /// Checks that login data comes from the portal, which knows the shared secret and sends its signature in the field
+    /// Checks that login data comes from Zelmora, which knows the shared secret and sends a signature in the field
     /// "sig".
     static bool ValidateSignature(const std::string& appSecret, const BXDictionary<std::string, std::string>& fields);
 };

@@ -5,7 +5,7 @@
 
 namespace ZR_Core::Controllers {
 
-/// Lets the characters of each account use fatalities, with a shared cooldown.
+/// Lets characters use fatalities. All characters of an account share one cooldown.
 class FatalityController : public base::Object {
 public:
     bool FatalityEnabled = true;
@@ -13,7 +13,7 @@ public:
     void Init(BattleController& battleController);
     void DeInit();
     void Tick();
-    /// Returns null if the character's account doesn't take part.
+    /// Returns null if the character belongs to neither a player nor a bot.
     base::Ref<Fatality> CreateAbility(CharacterHuman& characterHuman);
     /// Takes over the times if `applyTimes` is set. Otherwise, writes the current ones into the dictionary.
     void SyncActivationTimes(BXDictionary<int32_t, float>& activationTimeByAccount, bool applyTimes);

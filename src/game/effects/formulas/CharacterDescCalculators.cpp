@@ -97,7 +97,7 @@ void CharacterDescBaseCalculator::Replace(CharacterSlotType slot, const Equipmen
 BXList<BalanceRecord<EffectBalanceDesc>> CharacterDescBaseCalculator::GetSpellEffects() const {
     BXList<BalanceRecord<EffectBalanceDesc>> effects;
     const auto add = [&](const BalanceRecord<EffectBalanceDesc>& effect) {
-        // NotDuplicated: only the strongest glyph of a type counts. CompareTo returns 0 for different types.
+        // NotDuplicated: only the strongest glyph of a type counts. CompareTo returns 0 only if the types differ.
         if (EffectTypeInfo::Of(*effect).Has(EffectRules::NotDuplicated))
             for (int32_t i = effects.Count() - 1; i >= 0; i--) {
                 const int32_t order = CompareTo(*effect, *effects[i]);

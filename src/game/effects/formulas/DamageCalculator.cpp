@@ -18,7 +18,8 @@ template <class I, class Filter> float Sum(const Punchable& punchable, Filter fi
     return CalculateModifier<I>(punchable, filter, fraction);
 }
 
-/// Summable effects add to the value so far. Others only replace it if they are larger, so the order matters.
+/// Summable effects add to the value so far. Others only replace it if they are larger. The order only matters if
+/// there are both kinds.
 template <class I, class Filter>
 float SumOrLargest(const Punchable& punchable, Filter filter, float (I::*fraction)() const) {
     float value = 0;

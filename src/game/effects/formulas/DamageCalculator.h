@@ -7,7 +7,7 @@
 /// The damage of a character's hit, including the current effects on the character and on the target.
 ///
 /// Functions with Mod in their names add up what the effects contribute, as a fraction: 0.1 means 10 %. Some of the
-/// attacker's spell glyphs aren't summable: their fraction isn't added, but replaces the sum so far if that is smaller.
+/// attacker's spell glyphs aren't summable: only the larger of their fraction and the sum so far counts.
 class CharacterDamageCalculator : public IDamageCalculator {
 public:
     CharacterDamageCalculator(const Character& attacker, const Weapon& attackerWeapon,

@@ -50,14 +50,14 @@ template <class Area> bool CharacterEffectCast<Area>::ProcessAnimations() {
             this->Finish(EffectFinishMode::Normal); // the owner doesn't have this task
             return false;
         }
-        // Protects the task from others of lower priority. A hit that breaks the effect ends this: see ReactToBreak.
+        // Protects the task from others of lower priority, until a hit breaks the effect: see ReactToBreak.
         if (this->CharacterEffectType() == CharacterEffectType::ValiantSpirit) this->m_task->SetCanBreak(false);
         locomotion.TaskDispatcher().PlayTask(*this->m_task, /*queued*/ false);
         this->EventStartCharacterTask.SafeInvoke(*this, *this->m_task);
         return true;
     }
     if (IsLocalBattleLogic() && !this->AppliedOnce) {
-        if (Rules().IsBreakable && this->IsBrokenByHit()) return false;
+        if (Rules().IsBreakable && this->BreakIfHit()) return false;
         if (MarkerTime() <= this->m_task->GetCurrentTime())
             this->EventAreaTargetsSelected.SafeInvoke(*this, this->SelectTargets());
     }

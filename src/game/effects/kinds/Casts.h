@@ -60,7 +60,7 @@ protected:
     bool ApplyTargetEffectsInstantly() const override { return false; }
 };
 
-/// Gives its target more damage and a shield. The owner of the effect gets a share of the target's scores.
+/// The target deals more damage and has a shield. The effect's owner gets a share of the target's points for kills.
 class CharacterEffectValiantSpiritAreaBuff
     : public Offers<CharacterEffectTimedBonus, AbsorbingShield, ICharacterEffectAssistOwner> {
 public:
@@ -68,7 +68,7 @@ public:
     float ScoreRatio() const override { return DescAs<ZR_Core::ValiantBuffEffectDesc>().ScoreRatio; }
 };
 
-/// Speeds up its owner and the characters nearby. Lasts as long as the owner's acceleration.
+/// Speeds up its owner and the allies nearby. Lasts as long as the owner's acceleration.
 class CharacterEffectEagerness : public Offers<CharacterEffectCast<CharacterEffectArea>, ICharacterEffectContinuous,
                                                ICharacterEffectFireplaceInteractionModifier> {
 public:

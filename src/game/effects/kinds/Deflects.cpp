@@ -113,7 +113,7 @@ bool CharacterEffectDeflect::ProcessAnimations() {
         }
         break;
     case DeflectState::DeflectedRunning:
-        if (!m_task->IsFinished()) return !IsBrokenByHit();
+        if (!m_task->IsFinished()) return !BreakIfHit();
         break;
     default: throw base::InvalidOperationException("Unknown EffectState " + base::EnumText(EffectState));
     }

@@ -66,7 +66,8 @@ private:
     Subscriptions m_subscriptions;
 };
 
-/// Deflects a single attack, which must already be running when the owner presses attack.
+/// Deflects a single attack. While the effect is active, the owner must press attack after the enemy's attack has
+/// started.
 class CharacterEffectCounterblow : public Offers<CharacterEffectDeflect, ICharacterEffectDamagePower, HitChanger,
                                                  LateCooldown, ICharacterEffectHitSingleTarget> {
 public:

@@ -4,7 +4,7 @@
 #include "game/effects/CommonCapabilities.h"
 
 /// Lets its owner dodge hits: the first one for certain if it comes right after the start, and all others at random,
-/// with a chance that decreases each time.
+/// with a chance that decreases with each dodge.
 class CharacterEffectDodging : public Offers<CharacterEffectContinuous, AnimatedByTask, ICharacterEffectDodge,
                                              ICharacterEffectFireplaceInteractionModifier> {
 public:
@@ -36,6 +36,7 @@ public:
     /// Called when the battle has decided that the hit is dodged.
     void OnCharacterDodgeTriggered(Character& attacker, CharacterHuman& target, float activateTime);
     double DodgeChance() const;
+    /// The chance before any dodge has reduced it.
     double DodgeChanceWithoutTriggers() const;
     void SetDodgeChance(double chance) { m_dodgeChance = chance; }
 

@@ -60,7 +60,7 @@ void CharacterEffectLife03::Init(IConfigurationPoint& point) {
 }
 
 void CharacterEffectLife03::Heal(Character& character) const {
-    if (!IsLocalBattleLogic()) return;
+    if (!IsLocalBattleLogic()) return; // saves work: on other machines, nothing listens to the proposal
     CharacterHealthController& health = *character.HealthController;
     health.CallEventIncreaseHealth(DescAs<ZR_Core::HealEffectDesc>().HealthToRegen / 100 * health.MaxHealth());
 }

@@ -36,6 +36,7 @@ class CharacterEffectLife03 : public CharacterEffect {
 public:
     void Init(IConfigurationPoint& point) override;
     const BXList<uint32_t>& AffectedCompanions() const { return m_affectedCompanions; }
+    /// True if it would heal nobody.
     static bool IsWasted(const CharacterHuman& owner);
 
 private:
@@ -75,7 +76,7 @@ public:
     void OnTargetFireplaceSelected(Fireplace& targetFireplace);
 
     static ActivationFailReason CantActivateReason(const EffectBalanceDesc& desc, const CharacterHuman& owner);
-    /// True if the effect would be useful now.
+    /// True if the effect would be useful now. Its button pulses then.
     static bool IsPulsationActive(const EffectBalanceDesc& desc, const Character& owner);
 
 protected:

@@ -32,7 +32,7 @@ public:
     float PartialInvisibilityTimeRatio() const;
     /// True while enemies can detect the owner.
     bool IsNotPreventingDetection() const { return m_isRevealedByEffect || IsPartiallyInvisible(); }
-    // Return 1 if the owner is fully invisible.
+    // How well the effect hides its owner, from 0 (not at all) to 1 (completely): without and with a torch in hand.
     float DetectionReductionFraction() const;
     float DetectionReductionTorchFraction() const;
     void OnPartialInvisibilityFromEffectChanged(bool causedByEffect) override;

@@ -50,7 +50,7 @@ public:
     // Also used before the effect starts, for example by bots.
     static base::Ptr<CharacterHuman> FindClosestTarget(const CharacterHuman& owner, float distance);
     static bool FitsSector(const Character& owner, const Character& target);
-    /// True if the effect would be useful now.
+    /// True if the effect would be useful now. Its button pulses then.
     static bool IsPulsationActive(const EffectBalanceDesc& desc, const Character& owner);
 
 protected:

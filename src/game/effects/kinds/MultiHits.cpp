@@ -47,7 +47,7 @@ bool CharacterEffectThreeHitWithLoop::ProcessAnimations() {
         return true;
     }
     if (StartAfterCurrentAttackTask()) {
-        if (IsBrokenByHit()) return false;
+        if (BreakIfHit()) return false;
         if (m_waitTask && mode.ProcessAttackBeforeCanBreakCombo()) return true;
         m_waitTask = nullptr;
         if (!m_startTask) {
@@ -55,7 +55,7 @@ bool CharacterEffectThreeHitWithLoop::ProcessAnimations() {
             return true;
         }
     }
-    if (IsBreakableNow() && IsBrokenByHit()) return true; // the effect has ended, so the result doesn't matter
+    if (IsBreakableNow() && BreakIfHit()) return true; // the effect has ended, so the result doesn't matter
     if (IsInStartTask() && mode.ProcessAttackBeforeCanBreakCombo()) return true;
     if (!m_loopTask) {
         m_loopTask = LocomotionUtils::PlayNextAttack(*m_owner, GetCurrentAbilityAction());
@@ -74,7 +74,7 @@ void CharacterEffectThreeHitWithLoop::Begin() {
     const auto [start, loop, end] = GetTaskNames();
     // If the same attacks are still playing, ends them. The next tick starts them again.
     if (current && (current->GetName() == start || current->GetName() == loop || current->GetName() == end)) {
-        m_owner->ComboController().Reset(false);
+        m_owner->ComboController().Reset(/*isPenalty*/ false);
         current->Finish();
         LocomotionUtils::PlayTask(*m_owner, locomotion.TaskIDs->Stand, /*queued*/ false);
         return;
@@ -194,7 +194,7 @@ void CharacterEffectThreeHitWithLoop::OnFinished(FinishMode removeMode, float fi
 }
 
 void CharacterEffectThreeHitWithLoop::ReleaseTasks() {
-    if (m_loopTask && !m_loopTask->IsFinished()) m_owner->ComboController().Reset(false);
+    if (m_loopTask && !m_loopTask->IsFinished()) m_owner->ComboController().Reset(/*isPenalty*/ false);
     for (const auto& task : {m_endTask, m_loopTask, m_startTask})
         if (task) {
             task->SetPriority(CharacterTask::Priority::Low);

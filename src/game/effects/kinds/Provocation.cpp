@@ -122,7 +122,7 @@ void CharacterEffectProvocation::ApplySyncData(CharacterEffect::SyncData& data) 
 void CharacterEffectProvocationMagnet::Init(IConfigurationPoint& point) {
     CharacterEffectContinuous::Init(point);
     if (!m_owner || !IsNew()) return; // if it isn't new, the target has already locked on the owner
-    // Forced automatic attacks are off while m_target locks on the owner. HandleEffectChange turns them on.
+    // Forced automatic attacks are off until m_target has locked on the owner. Then HandleEffectChange turns them on.
     m_target->Locomotion().ModeNormal->SetForceAutoAttack(false);
     Battle().LockManager->Lock(*m_target, base::Ref<ITarget>(m_owner.Get()));
     Vector3f offset = m_owner->Position() - m_target->Position();

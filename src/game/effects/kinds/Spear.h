@@ -45,7 +45,7 @@ public:
     /// True for a valid target within `bestDistance`, which is then reduced to the target's distance.
     static bool IsValidNextTarget(const ZR_Core::SpearEffectDesc& desc, const Character& owner, const ITarget& target,
                                   float& bestDistance);
-    /// True if the effect would be useful now.
+    /// True if the effect would be useful now. Its button pulses then.
     static bool IsPulsationActive(const EffectBalanceDesc& desc, const Character& owner);
 
 protected:

@@ -2,8 +2,7 @@
 
 #include "game/effects/CharacterEffectContinuous.h"
 
-/// Changes how fast a character moves and attacks. GetCalculatedMovementSpeedCoeff combines all such effects on a
-/// character.
+/// Changes how fast a character moves and attacks. RecalculateSpeeds combines all such effects on a character.
 class CharacterEffectSpeeder : public Offers<CharacterEffectContinuous, ICharacterEffectSpeeder> {
 public:
     void Init(IConfigurationPoint& point) override;

@@ -129,7 +129,7 @@ bool CharacterEffectLungeBase::StartAttackTask() {
 void CharacterEffectLungeBase::Tick() {
     const auto weapon = m_owner->MainWeapon();
     if (!IsLocalBattleLogic() || m_lungeStarted || !m_task || !weapon || !weapon->IsPlayingAttackTask()) return;
-    if (weapon->CurTask()->GetCurrentTime() <= m_sliderMarker) return;
+    if (weapon->CurTask()->GetCurrentTime() <= m_sliderMarker) return; // both from 0 to 1
     m_lungeStarted = true;
     const auto& desc = DescAs<ZR_Core::LungeEffectDesc>();
     m_owner->Locomotion().ModeNormal->SpringboardController().SlideForward(

@@ -48,7 +48,7 @@ public:
     void Tick() override;
     bool IsNeedChangeTargetDir() const override;
     base::Ref<ITarget> TryFoundDirectionTarget(Vector3f& effectTargetDir) override;
-    /// True if the effect would be useful now.
+    /// True if the effect would be useful now. Its button pulses then.
     static bool IsPulsationActive(const EffectBalanceDesc& desc, const Character& owner);
 
 protected:
@@ -71,7 +71,7 @@ public:
     void DeInit() override;
     bool ProcessAnimations() override;
     void OnMissed(Vector3f position);
-    /// True if the effect would be useful now.
+    /// True if the effect would be useful now. Its button pulses then.
     static bool IsPulsationActive(const EffectBalanceDesc& desc, const Character& owner);
 
 protected:

@@ -25,7 +25,7 @@ bool CharacterEffectTrippleHit::ProcessAnimations() {
         if (locomotion.State->IsAttack()) m_lastStartedAttack = locomotion.State->Tasks().m_curTask;
         return true;
     }
-    if (IsBrokenByHit()) return false;
+    if (BreakIfHit()) return false;
     if (EffectComboState == ComboState::Combo3) {
         if (!AnimationInProcess() || locomotion.ModeNormal->GetCurTask() != m_lastStartedAttack)
             Finish(FinishMode::Normal);

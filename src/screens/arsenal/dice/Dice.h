@@ -47,8 +47,8 @@ public:
     ActionNative<bool> OnDiceRollVisualizationComplete; ///< true if the result is better than before
     ActionNative<> EventStopped;                        ///< the die has stopped
 
-    /// Zero hides the die. `step` is the value of each pip, `unit` the text ID of the format. With `force`, shows the
-    /// result without rolling.
+    /// Zero hides the die. `step` is the value of each pip, and `unit` is the ID of the text for its unit, such as
+    /// "unit_points". With `force`, shows the result without rolling.
     void SetStatsValue(int32_t value, int32_t prevValue, float step, bool force, const std::string& unit);
     void Clear() { SetStatsValue(0, 0, 0, /*force*/ true, ""); }
     int32_t DiceValue() const noexcept { return m_value; }

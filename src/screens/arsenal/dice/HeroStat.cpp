@@ -60,8 +60,8 @@ void HeroStat::OnDisabled() {
 
 void HeroStat::ShowDie(const HeroStats& stats, const ZR_Core::CharacterDesc& hero, bool isInstant) {
     const int32_t value = HeroStats::GetDie(hero, m_slot);
-    m_dice->SetStatsValue(value, HeroStats::GetPreviousDie(hero, m_slot), stats.GetStepValue(m_slot, value), isInstant,
-                          stats.GetUnit(m_slot));
+    m_dice->SetStatsValue(value, HeroStats::GetPreviousDie(hero, m_slot), stats.GetAveragePipValue(m_slot, value),
+                          isInstant, stats.GetUnit(m_slot));
 }
 
 /// The first throw counts as neither better nor worse.

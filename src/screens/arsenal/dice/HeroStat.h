@@ -45,6 +45,7 @@ private:
 
     SlotStatsInfoType m_slot{};
     engine::Handle<engine::Image> m_icon;
+    // The totals include the hero's equipment.
     engine::Handle<ZRText> m_name, m_count, m_totalCount;
     Gain m_gain, m_totalGain; // both are optional
     engine::Handle<UIDiceBehaviour> m_dice;

@@ -25,7 +25,7 @@ struct ShownCard {
     int32_t CountPlayerCards() const;
 };
 
-/// The first argument of the ShowCards board: uses, buys or collects the card.
+/// The first argument of the ShowCards board. Called when the player uses, buys or collects a card.
 using CardAction = std::function<void(int32_t cardID)>;
 
 /// A panel with cards that can be clicked.

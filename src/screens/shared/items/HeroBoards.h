@@ -39,7 +39,9 @@ struct ZRRenameCharacterMessageBoardSettings final : ZRMessageBoardPanelSettings
     int32_t CharactersLimit = 0; ///< the maximum length of the name
     bool IsPlayer = false;
     ::ResourceType ResourceType{};
-    int32_t ResourceCount = -1; ///< the price if the player has no free renaming left; -1 if renaming is free
+    /// The price if the player has no free renaming left. -1 if the player still has the default name, which can always
+    /// be changed for free.
+    int32_t ResourceCount = -1;
     void ReadArguments(MessageBoardArgs& arguments) override;
     RECORD(ZRRenameCharacterMessageBoardSettings)
 };

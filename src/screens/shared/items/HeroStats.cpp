@@ -36,29 +36,30 @@ int32_t HeroStats::GetPreviousDie(const CharacterDesc& hero, Slot slot) {
 
 // ---- Equipment
 
-std::optional<HeroStats::Outfit> HeroStats::FindOutfit(const CharacterDesc& hero, const PlayerHeroes* others) {
-    if (!others) {
+std::optional<HeroStats::Outfit> HeroStats::FindOutfit(const CharacterDesc& hero, const PlayerHeroes* otherPlayer) {
+    if (!otherPlayer) {
         if (!::Village().Arsenal().IsMyCharacter(hero.DBID)) return {};
         const auto& store = *::Village().InventoryEquip;
         return Outfit{store.GetCharacterEquipment(hero.DBID), store.GetCharacterItems(hero.DBID),
                       ::Village().Drakkar().CurrentHead()};
     }
-    const auto* const equipment = others->Equipment.Find(hero.DBID);
+    const auto* const equipment = otherPlayer->Equipment.Find(hero.DBID);
     if (!equipment) return {};
     Outfit outfit{.Equipment = *equipment};
     for (const int32_t id : equipment->GetEquipmentItemsIDs()) {
-        const auto* const item = others->EquipmentItems.Find(id);
+        const auto* const item = otherPlayer->EquipmentItems.Find(id);
         if (!item) return {};
         outfit.Items.GetOrAdd(id) = **item;
     }
     return outfit;
 }
 
-void HeroStats::Refresh(const ZR_Core::ICharacterInfo& hero, const PlayerHeroes* others, bool areOnPlayersShip) {
+void HeroStats::Refresh(const ZR_Core::ICharacterInfo& hero, const PlayerHeroes* otherPlayer,
+                        bool usesLocalFigurehead) {
     m_balance = Balance().GetCharacterBalance(ToCharacterViewType(hero.CharacterType()));
     m_equippedHero = nullptr;
-    if (auto foundOutfit = hero.Character ? FindOutfit(*hero.Character, others) : std::nullopt) {
-        if (areOnPlayersShip) foundOutfit->Head = ::Village().Drakkar().CurrentHead();
+    if (auto foundOutfit = hero.Character ? FindOutfit(*hero.Character, otherPlayer) : std::nullopt) {
+        if (usesLocalFigurehead) foundOutfit->Head = ::Village().Drakkar().CurrentHead();
         m_equippedHero = std::make_unique<EquippedHero>(*hero.Character, std::move(*foundOutfit));
         auto& [copy, outfit, health, damage, abilities] = *m_equippedHero;
         damage.Refresh(copy, outfit.Equipment, outfit.Items, outfit.Head);
@@ -95,9 +96,9 @@ HeroStats::StatValue HeroStats::GetDiceGain(Slot slot) const {
     const StatValue current = GetValue(slot);
     switch (slot) {
     case Slot::Health:
-        return {float(die) * GetStepValue(slot, die), health.GetTotalHealth(die, first, second) - current.Total};
+        return {float(die) * GetAveragePipValue(slot, die), health.GetTotalHealth(die, first, second) - current.Total};
     case Slot::Damage:
-        return {float(die) * GetStepValue(slot, die), damage.GetTotalDamage(die, first, second) - current.Total};
+        return {float(die) * GetAveragePipValue(slot, die), damage.GetTotalDamage(die, first, second) - current.Total};
     case Slot::Ability1:
         return {abilities.GetAbilities(first, second).Ability1 - current.Base,
                 abilities.GetAbilitiesWithBonus(first, second).Ability1 - current.Total};
@@ -121,7 +122,7 @@ double HeroStats::GetAbilityGain(Slot slot, int32_t levels) const {
     return calculateBonus(ability, level + levels) - calculateBonus(ability, level);
 }
 
-float HeroStats::GetStepValue(Slot slot, int32_t die) const {
+float HeroStats::GetAveragePipValue(Slot slot, int32_t die) const {
     if (!IsAbility(slot)) return GetPipValue(slot);
     return die == 0 ? 0 : RoundTo(GetAbilityGain(slot, die), 10) / float(die);
 }

@@ -15,16 +15,17 @@ public:
         float Total = 0; ///< with the character's equipment and the ship's figurehead
     };
 
-    /// If the hero belongs to another player, `others` contains that player's heroes and equipment; otherwise it is
-    /// null. Another player's figurehead isn't known: the stats include the local player's figurehead instead if
-    /// `areOnPlayersShip` is true, and otherwise none.
-    void Refresh(const ZR_Core::ICharacterInfo& hero, const PlayerHeroes* others, bool areOnPlayersShip = false);
+    /// If the hero belongs to another player, `otherPlayer` contains that player's heroes and equipment; otherwise it
+    /// is null. Another player's figurehead isn't known: the stats include the local player's figurehead instead if
+    /// `usesLocalFigurehead` is true, and otherwise none.
+    void Refresh(const ZR_Core::ICharacterInfo& hero, const PlayerHeroes* otherPlayer,
+                 bool usesLocalFigurehead = false);
 
     StatValue GetValue(Slot slot) const;
     /// Returns what the current dice will add when the player accepts them.
     StatValue GetDiceGain(Slot slot) const;
     /// Returns what each pip adds on average if the die shows `die`. The pips of abilities can have different values.
-    float GetStepValue(Slot slot, int32_t die) const;
+    float GetAveragePipValue(Slot slot, int32_t die) const;
     /// Returns what the first pip adds.
     float GetPipValue(Slot slot) const;
 
@@ -56,7 +57,7 @@ private:
         CharacterDescDamageCalculator Damage;
         CharacterDescAbilitiesCalculator Abilities;
     };
-    static std::optional<Outfit> FindOutfit(const ZR_Core::CharacterDesc& hero, const PlayerHeroes* others);
+    static std::optional<Outfit> FindOutfit(const ZR_Core::CharacterDesc& hero, const PlayerHeroes* otherPlayer);
     CharacterEffectType GetAbility(Slot slot) const;
     double GetAbilityGain(Slot slot, int32_t levels) const;
 

@@ -59,7 +59,7 @@ void ReplaceController::SetTarget(const Target& target) {
     if (state == ReplaceState::Neutral) return; // keep waiting for a slot
     m_currentObject = nullptr;
     const bool isPlaced = state == ReplaceState::CanBePlaced && target;
-    if (state == ReplaceState::CanBePlaced && !target) // the item's answer is wrong, because there is no slot
+    if (state == ReplaceState::CanBePlaced && !target) // no slot, so the item's answer is wrong; only logs this
         BX::Core::Assert::Throw("m_currentObject.GetReplaceState(m_currentTarget) " + base::EnumText(state));
     object->ReplaceTo(isPlaced ? target : nullptr);
     if (target) target->Place(isPlaced ? object : nullptr);

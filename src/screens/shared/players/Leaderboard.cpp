@@ -109,7 +109,7 @@ void LeaderboardBehaviour::AddRow() {
 }
 
 /// Shows the object directly below the row. If it was above the row, removing it from there moves the row up by one.
-static void MoveBehind(const SceneObject& row, SceneObject& object) {
+static void ShowBelow(const SceneObject& row, SceneObject& object) {
     const int32_t index = row.SiblingIndex();
     object.SetSiblingIndex(object.SiblingIndex() < index ? index : index + 1);
     object.SetActive(true);
@@ -124,8 +124,8 @@ void LeaderboardBehaviour::ShowRow(int32_t index, int32_t count) {
     row.SetToggleGroup(_scrollToggleGroup);
     row.DisplayUnderline(!isLast && !isBeforeGap && !hasSeparator);
     Bind(row, index);
-    if (hasSeparator) MoveBehind(row.Root(), Separator(rowNumber / _separatorInterval - 1));
-    if (isBeforeGap) MoveBehind(row.Root(), GetGapMarker());
+    if (hasSeparator) ShowBelow(row.Root(), Separator(rowNumber / _separatorInterval - 1));
+    if (isBeforeGap) ShowBelow(row.Root(), GetGapMarker());
 }
 
 SceneObject& LeaderboardBehaviour::Separator(int32_t index) {

@@ -23,7 +23,7 @@ public:
 private:
     void OnMoneyChanged(int32_t, int32_t, const ResourceChangedDetailedInfo&) { RefreshState(); }
 
-    engine::Handle<ZRText> _price;                // null if only the offer's end matters, not its price
+    engine::Handle<ZRText> _price; // null in a StoreDescCostBehaviour that only reports the end of an offer
     engine::Handle<engine::Image> _resourceImage; // optional
 
     int32_t m_cost = 0;

@@ -21,7 +21,7 @@
 
 StoreCharacterInfo StoreCharacterInfoUtils::CreateDefault(CharacterType type) {
     StoreCharacterInfo info{.CharacterType = type,
-                            .Name = Buildings().GreatHall().DrawName(type),
+                            .Name = Buildings().GreatHall().PickName(type),
                             .ResourceType = IsPremium(type) ? ResourceType::Premium : ResourceType::Silver,
                             .Level = 1,
                             .OnDrakkar = !Buildings().Arsenal().DrakkarIsFull()};

@@ -17,8 +17,7 @@ public:
     void UpdateViews(int32_t count);
     void Watch();
     const BattleResult& Desc() const noexcept { return m_battle; }
-    /// True if the replay was recorded with this version of the game and its balance, and with the settings that the
-    /// player's account has (AccountExtra).
+    /// True if the replay has the current game and balance versions, and the same AccountExtra as the player.
     bool CanBeWatched() const;
 
     /// Updates the view counts of all replays under `root` every few seconds until the token is cancelled.

@@ -26,7 +26,7 @@ private:
     engine::Handle<UIRewardItem> _rewardItem;
 };
 
-/// One of the cards that the player can choose.
+/// One of the rewards that the player can choose from.
 class BattlePassRewardChoiceBehaviour final : public UIBehaviourBase {
 public:
     ActionNative<int32_t> EventOnClick;

@@ -116,9 +116,9 @@ std::string UIRewardItemExtra::GetCount() const {
 
 // ---- Equipment
 
-void UIRewardRandomEquipment::SetInfo(std::string reward, CardType card, const ZR_Core::EquipmentItemDesc& item) {
+void UIRewardRandomEquipment::SetInfo(std::string amount, CardType card, const ZR_Core::EquipmentItemDesc& item) {
     const EquipmentLook equipment = EquipmentLook::Of(item);
-    RewardLook look = RewardLook::Of(card, std::move(reward), item);
+    RewardLook look = RewardLook::Of(card, std::move(amount), item);
     look.Name = equipment.Name;
     Show(look);
     ShowPicture(m_rankIcon, AssetPathProvider::RankIcon(equipment.Rank));
@@ -128,7 +128,7 @@ void UIRewardRandomEquipment::SetInfo(std::string reward, CardType card, const Z
         m_glyph->SetText(StringExt::SetMessageArgs(StringExt::Translate("lbl_equipment_glyph"),
                                                    TextProvider::Get(ProductType::Glyph, glyph)));
     SetActive(m_glyphDummy, glyph != NoEffect);
-    if (m_effect) m_effect->SetText(equipment.Count);
+    if (m_effect) m_effect->SetText(equipment.Count); // the damage or health
     ShowEither(equipment.IsWeapon, m_weaponIcon, m_armorIcon);
 }
 

@@ -64,7 +64,7 @@ public:
 
     void Tick() override;
 
-    /// Call this before adding the first card and for each new fan, so that no two fans look the same.
+    /// Chooses new random positions for the cards. Call this before adding the first card of each fan.
     void CreateCurve();
     /// Adds the card in the middle.
     void InsertElement(UnpackedResourceCard& card);
@@ -91,7 +91,7 @@ private:
 
     // Set by designers.
     engine::Handle<BezierCurve> m_positionsCurve;
-    engine::Handle<engine::SceneObject> m_lookToPoint;        // the fan's pivot, from which all cards point away
+    engine::Handle<engine::SceneObject> m_lookToPoint;        // the fan's pivot, where the cards' lower ends point
     engine::Handle<engine::SceneObject> m_cameraPosition;     // null for the stage's camera
     engine::Curve m_repositioningCurve, m_cardSelectionCurve; // for the movement of all cards, and of the selected one
     Vector2f m_randomOffsetRange{0, 0.15f};

@@ -93,7 +93,8 @@ struct IArsenalCharacterSubpanel {
     virtual void LoadCharacter(const base::Ref<PlayerHeroes>& heroes) = 0;
     // Sets several characters that are sold as a bundle.
     virtual void SetCharactersListForComicsBundle(const BXList<ZR_Core::StoreCharacterInfo>& characters) = 0;
-    virtual void RefreshCharacterForComicsBundle() = 0; ///< describes the shown character in the other half
+    /// Makes the other half describe the character that this half shows.
+    virtual void RefreshCharacterForComicsBundle() = 0;
 };
 
 struct IGreatHallCharacterSubpanel {

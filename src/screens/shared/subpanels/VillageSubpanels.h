@@ -123,9 +123,10 @@ public:
     void ShowChangePassword(ChangePasswordState state);
     ProfileTabType CurrentProfileTabType() const noexcept { return m_currentProfileTab; }
 
-    // Shows the local player's statistics, or another player's. Closing them opens `closedPanel`.
+    /// Shows the local player's statistics. Closing them opens `closedPanel`.
     void ShowPlayerStatistics(ClosedPanelType closedPanel);
     void ShowPlayerStatistics(StatisticsOpenerType opener) { ShowPlayerStatistics(GetClosedPanelByOpenerType(opener)); }
+    /// Shows the statistics of the player in the answer.
     void ShowStatistics(StatisticsOpenerType opener,
                         const ZR_MultiplayerCore::CmdGetPlayerStatisticInfoAnswerDesc& answer);
     void ShowStartStatistics(const ShownStatistics& statistics, const base::Ref<PlayerHeroes>& heroes,

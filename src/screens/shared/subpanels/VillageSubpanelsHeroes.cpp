@@ -31,6 +31,7 @@ void VillageSubpanels::ShowStartArsenalRaid() {
     ShowStartArsenal();
 }
 
+/// Shows the inventory, and the heroes that its first item is for: those on the ship, or those for raids.
 void VillageSubpanels::ShowStartArsenalForEquip() {
     m_needSelectHolder = m_rightHolder;
     auto& heroes = GetPanel<IArsenalCharactersSubpanel>(ArsenalCharacters, Right);

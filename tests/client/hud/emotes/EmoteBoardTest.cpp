@@ -128,14 +128,14 @@ TEST_F(EmoteBoardTest, PlayersWhoMuteTheirTeamCannotTalkToIt) {
     sounds.SetVoiceOutcomingEnabled(true);
     Open();
     ASSERT_TRUE(IsShown("voice"));
-    const auto teammate = GetWidget("voice/1").Get<VoiceChatParticipantSlot>();
-    Tap(teammate->GetObject());
-    EXPECT_TRUE(Speakers.IsPlayerMuted(*teammate->ParticipantSessionInfo()));
+    const auto bot = GetWidget("voice/1").Get<VoiceChatParticipantSlot>();
+    Tap(bot->GetObject());
+    EXPECT_TRUE(Speakers.IsPlayerMuted(*bot->ParticipantSessionInfo()));
     EXPECT_TRUE(IsShown("voice/1/muted"));
     Press(engine::Key::B);
     Open();
     EXPECT_FALSE(IsShown("voice/1/muted")) << "when the board opens, even muted bots look unmuted";
-    Tap(teammate->GetObject());
+    Tap(bot->GetObject());
     EXPECT_TRUE(IsShown("voice/1/muted")) << "each tap changes the icon";
     Tap(GetWidget("voice/hear"));
     RunFrames(20);

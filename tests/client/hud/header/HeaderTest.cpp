@@ -62,7 +62,7 @@ TEST_F(HeaderTest, FollowsTheScoreClosely) {
 }
 
 TEST_F(HeaderTest, WarnsOfTorches) {
-    // The event has the team, how many zones its torchbearers still have to cross, and their number.
+    // The arguments: a team, how many zones its torchbearers still have to cross, and how many torchbearers it has.
     const auto& changed = Battle->BattleController->FireAlertController->EventChangeFireAlert;
     changed.SafeInvoke(OtherTeam(), 2, 5); // the enemies approach the player's ships
     EXPECT_EQ(CountArrows("own"), 2);

@@ -91,7 +91,7 @@ TEST_F(LineupTest, ThePlayerSendsTheirHeroesAndSwitchesBetweenThem) {
     EXPECT_TRUE(RunUntil(2, [&] { return Input.Player() && Input.Player()->DBID == chosen; }));
     RunFrames(2);
     EXPECT_TRUE(slot.GetObject().Find("body/time")->IsActive()) << "the player can't switch again immediately";
-    EXPECT_FALSE(slot.GetObject().Find("key")->IsActive()) << "the key would have no effect";
+    EXPECT_FALSE(slot.GetObject().Find("key")->IsActive()) << "the player controls this hero already";
     EXPECT_TRUE(Slot(CompanionSlotNumber()).GetObject().Find("key")->IsActive());
     Hold(Slot(CompanionSlotNumber()).GetObject(), 30);
     EXPECT_FALSE(Slot(CompanionSlotNumber()).AnySelectorShown()) << "companions get no orders in training battles";

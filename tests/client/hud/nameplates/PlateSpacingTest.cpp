@@ -17,8 +17,8 @@ TEST(PlateSpacing, PlatesThatWouldCoverOthersMoveUp) {
         std::vector<Vector2f> Before, After;
     } cases[] = {
         {"free", {{0, 0}, {80, 0}, {0, 20}}, {{0, 0}, {80, 0}, {0, 20}}},
-        {"two in the same place", {{0, 0}, {10, 5}}, {{0, 0}, {10, 20}}},
-        {"one above two others", {{0, 0}, {90, 10}, {50, 5}}, {{0, 0}, {90, 10}, {50, 30}}},
+        {"two that overlap", {{0, 0}, {10, 5}}, {{0, 0}, {10, 20}}},
+        {"one that overlaps two others", {{0, 0}, {90, 10}, {50, 5}}, {{0, 0}, {90, 10}, {50, 30}}},
         {"one that moves up into another", {{0, 0}, {0, 21}, {0, 15}}, {{0, 0}, {0, 21}, {0, 41}}},
     };
     for (const auto& [name, before, after] : cases) {

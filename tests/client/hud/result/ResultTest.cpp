@@ -52,7 +52,7 @@ struct ResultTest : ShownBattle {
         }
     }
     /// Ends the battle; `hasPlayerWon` is empty for a draw. Stays on the result screen, which a game without a window
-    /// would leave immediately for the next battle.
+    /// would leave immediately.
     void EndBattle(std::optional<bool> hasPlayerWon) {
         auto& session = *GetMainManager().Session();
         session.EventBattleFinsihed -=

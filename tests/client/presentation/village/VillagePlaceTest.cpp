@@ -288,7 +288,7 @@ TEST_F(VillagePlaceTest, TheBestHeroesStandInTheHall) {
     EXPECT_TRUE(!isInHall("brynhildr") && isInHall("hevding"));
 }
 
-TEST_F(VillagePlaceTest, OnlyNewHeroesJoinTheCrewAtTheShip) {
+TEST_F(VillagePlaceTest, EachHeroAppearsOnceAtTheShip) {
     auto& arsenal = Owner().Arsenal();
     CharacterDesc first, second;
     first.DBID = 1;
@@ -301,7 +301,7 @@ TEST_F(VillagePlaceTest, OnlyNewHeroesJoinTheCrewAtTheShip) {
                                      [](const auto& animation) { return bool(animation->State("b_greathall_idle")); });
     };
     arsenal.MoveCharacters(/*toDrakkar*/ {1}, /*fromDrakkar*/ {});
-    EXPECT_EQ(countNewcomers(), 0);
+    EXPECT_EQ(countNewcomers(), 0) << "this hero was already there when the player came";
     arsenal.AddCharacter({.Character = second}, {});
     EXPECT_EQ(countNewcomers(), 1);
 }

@@ -26,7 +26,7 @@ post = loft(rings, "wood", weights=np.repeat(np.c_[1 - weights, weights, 0 * wei
 post = post.paint(post.centres()[:, 1] > 1.5, "team")
 foot = model.node("foot", scene)
 top = model.node("top", foot, at=(0, 1, 0))
-left, right = model.node("left", top), model.node("right", top)  # bones without weight
+left, right = model.node("left", top), model.node("right", top)  # without weight: a skin needs at least four bones
 model.node("post", scene, post, skin=model.skin([foot, top, left, right], [(0, 0, 0), (0, 1, 0), (0, 1, 0), (0, 1, 0)]))
 model.clip("bow", [0, 1], [(top, "rotation", np.array([[0, 0, 0, 1], [0, 0, -.5, .75 ** .5]]))])
 

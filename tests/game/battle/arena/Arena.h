@@ -140,7 +140,7 @@ struct ArenaZone : ArenaArea {
     BattleZone Type{};
     RECORD(ArenaZone)
 };
-/// How close a torchbearer is to a team's ships: 0 is closest, 3 is far away.
+/// How close a torchbearer is to each team's ships: 0 is closest, 3 is far away.
 struct ArenaFireZone : ArenaArea {
     int32_t Team1AlarmLevel = 3, Team2AlarmLevel = 3;
     RECORD(ArenaFireZone)
@@ -184,7 +184,8 @@ struct Arena {
     float GroundHeight(ArenaPoint point) const;
     Vector3f OnGround(ArenaPoint point) const { return {point.X, GroundHeight(point), point.Z}; }
 
-    /// True if a character of this size can stand there. Breakable objects and gates don't block it.
+    /// True if a character of this size can stand there. Breakable objects and gates don't block it, but the towers
+    /// beside a gate do.
     bool IsFree(ArenaPoint point, float radius) const;
     BattleZone ZonesAt(ArenaPoint point) const;
     int32_t FireAlarmLevel(ArenaPoint point, TeamType torchbearerTeam) const;

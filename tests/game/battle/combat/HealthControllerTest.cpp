@@ -20,7 +20,7 @@ struct HealthTest : testing::Test {
 };
 
 TEST_F(HealthTest, StaysBetweenZeroAndMaximum) {
-    Health.SetInitialValue(std::numeric_limits<float>::max()); // sets the maximum, 1000, without an event
+    Health.SetInitialValue(std::numeric_limits<float>::max()); // full health, 1000; not logged as a change
     Health.DecreaseHealth(970, nullptr);
     Health.GodMode = true;
     Health.DecreaseHealth(10, nullptr);

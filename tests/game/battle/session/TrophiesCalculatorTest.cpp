@@ -22,7 +22,7 @@ TEST(TrophiesCalculator, StrongerEnemiesAreWorthMore) {
     EXPECT_THROW(TrophiesCalculator::L(7001), base::Exception);
     EXPECT_THROW(TrophiesCalculator::M(-1), base::Exception);
 
-    // Only the strongest enemy counts. Players with 4000 trophies more than their enemy win ten of eleven battles.
+    // Only the strongest enemy counts. With 4000 fewer trophies, a player is expected to win one of eleven battles.
     EXPECT_EQ(TrophiesCalculator::CalcDeltaTrophiesWin(500, {100, 500}), 30);
     EXPECT_EQ(TrophiesCalculator::CalcDeltaTrophiesWin(500, {100, 4500}), 54);
     EXPECT_EQ(TrophiesCalculator::CalcDeltaTrophiesDefeat(500, {100, 500}), -30);
@@ -40,7 +40,7 @@ TEST(TrophiesCalculator, OnlyRatedBattlesHaveStakes) {
     eve.PlayerTrophies = 4500;
     for (const auto& [mode, stakes] :
          {std::pair(BattleMode::Rating, std::pair(54, -5)), {BattleMode::RealtimeMultiplayer, {0, 0}}}) {
-        // All three count as bots, whose trophies depend only on the formula.
+        // All three are bots, because the stakes of real players also depend on their leagues.
         TrophiesCalculator::SetStakes(
             mode, {{TeamType::Team1, ann, true}, {TeamType::Team2, bob, true}, {TeamType::Team2, eve, true}});
         EXPECT_EQ(std::pair(ann.DeltaTrophiesWin, ann.DeltaTrophiesDefeat), stakes) << base::EnumText(mode);

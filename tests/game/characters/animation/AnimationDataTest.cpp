@@ -149,7 +149,7 @@ TEST(PunchToHit, GivesEachHitItsReaction) {
     EXPECT_EQ(reactionTo(PunchType::Default, PunchToHitInfo::Left, true, PunchInfoFlags::ReplaceBlockingReaction),
               "HIT Left");
     EXPECT_EQ(reactionTo(PunchType::NotLockable, PunchToHitInfo::Back, false), "HIT Drop");
-    EXPECT_EQ(reactionTo(PunchType::Number, PunchToHitInfo::Back, false), "HIT Back"); // like a plain hit
+    EXPECT_EQ(reactionTo(PunchType::Number, PunchToHitInfo::Back, false), "HIT Back"); // no type: like Default
 
     const int32_t block = CharacterLocomotionManager::Instance()
                               .GetLocomotionDesc(CharacterViewType::Swordsman)

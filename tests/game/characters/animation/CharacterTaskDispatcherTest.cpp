@@ -6,7 +6,7 @@
 
 namespace {
 
-using testing::ElementsAre, testing::FloatNear;
+using testing::ElementsAre;
 using Priority = CharacterTask::Priority;
 
 /// A locomotion that only has tasks, and records the dispatcher's events.

@@ -16,7 +16,7 @@ TEST(HostPositionTest, SmallDifferencesAreKeptAfterStoppingUnlessThereIsAWall) {
     // Unlike Ground.WallZ, this wall doesn't stop the hero. It only blocks the line of sight to the host's position.
     static_cast<FlatScene&>(*fight.SceneController()).Scenario.WallZ = 1;
     fight.Run(0.5f);
-    EXPECT_EQ(hero.Position(), Vector3f()) << "the hero may be running around a corner";
+    EXPECT_EQ(hero.Position(), Vector3f()) << "moved too early: at corners, a wall is in between only briefly";
     fight.Run(1);
     EXPECT_EQ(hero.Position(), hostPosition);
 }

@@ -7,7 +7,7 @@ namespace {
 
 using Normal = CharacterModeControllerHumanNormal;
 
-/// A player surrounded by enemies.
+/// A player's hero on an empty field. The tests add enemies.
 struct TargetingTest : testing::Test {
     static constexpr float DetectionTime = 0.4f; // after this time, the hero has noticed new enemies
 
@@ -74,7 +74,7 @@ TEST_F(TargetingTest, PathsToFarTargetsAreUpdatedLessOften) {
     Hero.SetTarget(base::Make<TargetTerrain>(Vector3f(0, 0, 100)));
     Mode.RunToTarget(/*run*/ true);
     Field.Run(1);
-    EXPECT_EQ(searches(), 1); // the target doesn't move
+    EXPECT_EQ(searches(), 1); // points on the ground never move, so one search is enough
     CharacterHuman& enemy = AddEnemy({0, 0, 25});
     Field.Run(DetectionTime);
     Hero.SetTarget(base::Ref<ITarget>(&enemy));

@@ -196,7 +196,7 @@ TEST(LuckCalculator, GoesFromZeroToAHundred) {
     RaidProgressDesc raid;
     EXPECT_EQ(LuckCalculator::GetLuckForRaid(raid), 0);
     raid.RaidCharacters = {{.Level = 1, .HealthIncrement = 3}, {.Level = 3, .HealthIncrement = 88}};
-    // The average of 0 (no level-ups) and 50: two level-ups add 8 to 168 points, and 88 is halfway.
+    // The average of 0 (no level-ups) and 50: two level-ups add between 8 and 168 points, and 88 is halfway.
     EXPECT_EQ(LuckCalculator::GetLuckForRaid(raid), 25);
 }
 

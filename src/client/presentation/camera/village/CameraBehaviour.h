@@ -116,7 +116,7 @@ protected:
 struct FingerPair {
     struct Finger {
         int32_t Id = CameraBehaviour::NoTouch;
-        Vector3f Position; ///< or the distance it has moved, depending on the owner
+        Vector3f Position; ///< in CameraRotateByTouchBehaviour, the distance moved since the last step
 
         bool IsDown() const noexcept { return Id != CameraBehaviour::NoTouch; }
     };

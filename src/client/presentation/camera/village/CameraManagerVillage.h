@@ -114,7 +114,7 @@ private:
     int32_t m_inputDisableCount = 0;
     engine::Handle<CameraInteriorPostEffects> m_postEffects;
     int32_t m_postEffectsCounter = 0;
-    float m_redrawTime = 0; // seconds until a covered village is no longer redrawn
+    float m_redrawTime = 0; // seconds for which even a covered village is redrawn every frame
     MessageBoardLocks m_boardLocks;
     std::optional<BX::Core::Registered<ZR_Client::UI::IVillageCamera>> m_registered;
 };

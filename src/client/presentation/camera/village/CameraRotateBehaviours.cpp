@@ -22,7 +22,7 @@ BaseCameraRotateBehaviour::Angles BaseCameraRotateBehaviour::AnglesFromStart() c
     return {std::remainder(angles.Y - m_startYaw, 360.f), std::remainder(angles.X - m_startPitch, 360.f)};
 }
 
-/// Dragging up makes the camera look up. It never tips over.
+/// Dragging up lowers the camera, so that it looks further up. It never tips over.
 BaseCameraRotateBehaviour::Angles
 BaseCameraRotateBehaviour::ConvertInputRotationToCameraRotation(Vector3f inputDeltaRotation,
                                                                 float inputSensivity) const {

@@ -34,6 +34,7 @@ private:
     void CheckGamepad();
     void SpringBack();
 
+    // X and Y are the axes of the rotation in m_limit..., but the directions of the drag in m_over...
     float m_limitRotationYLeft = 20, m_limitRotationYRight = 20; // how far it turns to the sides, in degrees
     float m_limitRotationXUp = 30, m_limitRotationXDown = 9;     // how far it rises and sinks, in degrees
     float m_overRotationXDelta = 30;                             // how much further the player can turn it sideways

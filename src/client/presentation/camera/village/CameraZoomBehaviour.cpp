@@ -120,6 +120,7 @@ void CameraZoomBehaviour::TickTriggers() {
 
 // ---- The camera
 
+/// Zooming in can go towards the mouse or the fingers, as long as this keeps the look point within MaxShift.
 Vector3f CameraZoomBehaviour::MovementOf(float step) const {
     const Vector3f forward = Eye().Forward() * step;
     const bool isReturning = !m_inProgress && m_fingers.IsNoFingersPressed();

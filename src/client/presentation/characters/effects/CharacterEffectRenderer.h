@@ -34,7 +34,7 @@ public:
     /// Called when the character becomes visible, or when the effect begins on a visible one. Graphic effects needn't
     /// be stopped when the character becomes invisible.
     virtual void ProccessRenderVisibleTrue() { PlayAll(Seen); }
-    /// So far, all renderers end with their effects.
+    /// Not used at the moment: all renderers end with their effects.
     virtual bool ContinueAfterEffectRemoved() const { return false; }
     /// Called after Init.
     void PostInit();

@@ -95,7 +95,7 @@ private:
     std::vector<GraphicEffect::PlayedEffect> _visualSpirits; // one per target; null until the spirit starts
 };
 
-/// Spirits that a character sends again and again while it doesn't fight.
+/// Spirits that a character sends at regular intervals.
 class CharacterEffectRendererSpirit final : public SpiritFlights<CharacterEffectRenderer> {
     GraphicEffect _activationEffect;
 

@@ -111,7 +111,7 @@ void BreakableGateRenderer::ShowIndication() {
     if (!BlinkActive) m_pulse.Apply(Renderers());
 }
 
-/// Bubbles only appear after hits by the local player.
+/// The bubbles, starbursts as in comics, only appear after hits by the local player.
 void BreakableGateRenderer::OnDamaged(base::Ptr<const PunchInfo> punch) {
     BreakableRenderer::OnDamaged(punch);
     const auto player = GetMainManager().Session()->GetLocalPlayer();

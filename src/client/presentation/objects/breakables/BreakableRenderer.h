@@ -79,8 +79,8 @@ private:
     base::Ref<engine::AnimationClip> m_openClip, m_closeClip;
     BXList<GraphicEffect> m_punchBubbleEffects;
     int32_t m_hitsNumberToShowBubble = 2;
-    engine::Color m_distBlinkColor{1, 1, 0, 1};
-    float m_distBlinkTime = 1;
+    engine::Color m_distBlinkColor{1, 1, 0, 1}; // of the glow
+    float m_distBlinkTime = 1;                  // seconds for each pulse of the glow
 
     int32_t m_hitsSinceLastBubbleShow = 0;
     EmissionPulse m_pulse;

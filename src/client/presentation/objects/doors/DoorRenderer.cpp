@@ -36,7 +36,7 @@ void DoorRenderer::Init(ZR_Core::Rob::RobBuilding& building, ::BattleController&
                         Method<&DoorRenderer::OnSoulChanged>(this));
     m_pulse.StartColor = Renderer()->FirstMaterial()->ColorOf("_EmissionColor");
     SetDoorActive(true);
-    // Only generated once: after a reset, the parts may still be where a robbery has moved them.
+    // Only generated once: when the buildings are reset, Init is called again, but a robbery may have moved the parts.
     if (!m_animation->State(IdleClip)) m_animation->AddClip(GenerateIdleAnimation(), IdleClip);
 }
 

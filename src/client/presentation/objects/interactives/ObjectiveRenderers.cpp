@@ -50,7 +50,7 @@ void KeyGateRenderer::SetActiveIndication(bool isActive) {
 }
 void KeyGateRenderer::ShowIndication() {
     m_pulse.Tick(m_blinkColor, m_blinkTime);
-    if (!BlinkActive) RestoreOverrided();
+    if (!BlinkActive) RestoreOverrided(); // applies the glow, which pauses while the gate flashes
 }
 
 // ---- Key

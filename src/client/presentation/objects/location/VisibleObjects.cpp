@@ -57,7 +57,7 @@ void VisibleObject::OnTriggerEnter(engine::Collider& other) {
     if (!IsCamera(other)) return;
     base::Unhandled::RunVisual([this] {
         BattleRenderer& battle = BattleRenderer::Instance();
-        battle.CameraManager().CollidedVisibleObjects.Add({this, this}); // the interface and its owner
+        battle.CameraManager().CollidedVisibleObjects.Add({this, this}); // a handle: the listener, and its component
         battle.VisibleObjectsController->AddPermanentHidenObject(GetObject().Get<engine::Collider>());
     });
 }

@@ -93,7 +93,7 @@ void DrakarRenderer::Burn() {
         return dissolved >= 1;
     };
     const bool isSailGone = burn(*m_burnSail, m_burnSailSpeed);
-    for (const auto& part : m_headParts) burn(*part, m_burnSailSpeed); // otherwise, they would stay on the sand
+    for (const auto& part : m_headParts) burn(*part, m_burnSailSpeed); // otherwise, the figurehead would stay visible
     if (burn(*m_burnRenderer, m_burnSpeed) && isSailGone) m_startBurning = false;
 }
 

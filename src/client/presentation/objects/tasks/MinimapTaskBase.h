@@ -28,7 +28,7 @@ private:
     base::Ref<engine::Sprite> _sprite;
 };
 
-/// One objective of the player in a battle. It may be repeated.
+/// One objective of the player in a battle. Can be started again after StopTask.
 class MinimapTaskBase : public base::Object {
 public:
     struct Context {

@@ -37,7 +37,7 @@ public:
     /// Throws if the arena's sequence doesn't contain the type.
     MinimapTaskType GetNextMinimapTaskType(MinimapTaskType type) const;
 
-    // The text and icon of the current objective; empty if there is none.
+    // The text's localisation key and the icon of the current objective; empty if there is none.
     std::string Text() const { return _currentMinimapTask ? _currentMinimapTask->Text() : std::string(); }
     base::Ref<engine::Sprite> Sprite() const {
         return _currentMinimapTask ? _currentMinimapTask->MinimapTaskSettings.Sprite() : nullptr;

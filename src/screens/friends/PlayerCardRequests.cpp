@@ -1,4 +1,4 @@
-#include "screens/friends/PlayerCards.h"
+#include "screens/friends/PlayerCardRequests.h"
 
 #include "client/connection/OnlineVillage.h"
 #include "client/village/PlayersVillage.h"
@@ -9,16 +9,16 @@ using ZR_MultiplayerCore::CmdGetAdditionalInfoFriendAnswer;
 
 static bool IsHostConnected() { return PlayerSession().IsConnected(); }
 
-void PlayerCards::Tick() {
+void PlayerCardRequests::Tick() {
     m_age += engine::Time::RealFrameTime();
     if (IsWaiting() && !IsHostConnected()) Stop();
 }
 
-void PlayerCards::Request(BXList<int32_t> accounts) {
+void PlayerCardRequests::Request(BXList<int32_t> accounts) {
     if (Refresh(std::move(accounts)) && !m_block) m_block.emplace();
 }
 
-bool PlayerCards::Refresh(BXList<int32_t> accounts) {
+bool PlayerCardRequests::Refresh(BXList<int32_t> accounts) {
     if (accounts.empty() || !IsHostConnected()) return false;
     if (m_pendingAnswers++ == 0)
         m_subscriptions.Add(CmdGetAdditionalInfoFriendAnswer::EventExecute[m_list],
@@ -28,18 +28,18 @@ bool PlayerCards::Refresh(BXList<int32_t> accounts) {
     return true;
 }
 
-bool PlayerCards::AreOutdated() const {
+bool PlayerCardRequests::AreOutdated() const {
     constexpr float MaxAge = 10;
     return !IsWaiting() && m_age > MaxAge;
 }
 
-void PlayerCards::OnAnswer(const base::Ref<ZR_MultiplayerCore::CmdGetAdditionalInfoFriendAnswerDesc>& answer) {
+void PlayerCardRequests::OnAnswer(const base::Ref<ZR_MultiplayerCore::CmdGetAdditionalInfoFriendAnswerDesc>& answer) {
     const Cards cards = answer->Infos;
     if (--m_pendingAnswers <= 0) Stop();
     m_onCards(cards);
 }
 
-void PlayerCards::Stop() {
+void PlayerCardRequests::Stop() {
     m_pendingAnswers = 0;
     m_block.reset();
     m_subscriptions.Clear();

@@ -8,15 +8,15 @@
 /// Requests player cards from the village host, and passes them to a function when they arrive. Player cards are
 /// the profiles that lists of players show. Without an answer, waiting ends with Stop, or with the first Tick after the
 /// host has disconnected.
-class PlayerCards {
+class PlayerCardRequests {
 public:
     using List = ZR_MultiplayerCore::FriendListType;
     using Cards = BXList<ZR_Core::ExtendedPlayerInfo>;
     using OnCards = std::function<void(const Cards&)>;
 
     /// Each list of a screen gets its own answers.
-    PlayerCards(List list, OnCards onCards) : m_list(list), m_onCards(std::move(onCards)) {}
-    PlayerCards(const PlayerCards&) = delete;
+    PlayerCardRequests(List list, OnCards onCards) : m_list(list), m_onCards(std::move(onCards)) {}
+    PlayerCardRequests(const PlayerCardRequests&) = delete;
     /// Requests the cards and blocks input until they arrive.
     void Request(BXList<int32_t> accounts);
     /// Requests the cards of players that are already shown, without blocking input. Returns false if nothing was
