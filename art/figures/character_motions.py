@@ -76,8 +76,8 @@ class CharacterMotions:
         free = dict(is_free=1., left=(.26, -.06, .26), left_dir=(0, .3, 1)) if self.hold == "two" else {}
         return _changed(base, dict(right=(-.30, .12, .30), right_dir=(-.10, 1, .22), **free))
 
-    def _gait(self, travel, length, options, sideways=0):
-        stride = abs(travel(length)[1 if sideways else 0]) / self.size
+    def _gait(self, travel, length, options):
+        stride = abs(travel(length)[0]) / self.size
         return Gait(length, stride, **options, kick=self.kick)
 
     def _run(self, base, carrying_style, length, travel, **options):

@@ -436,9 +436,9 @@ def gate_frame():
     return join([gate_tower(side) for side in SIDES], gate_beam())
 
 
-def gate_leaf(side, stage, is_whole=False):
+def gate_leaf(side, stage, for_outline=False):
     """One of the gate's two leaves, with its hinge at the origin. `stage` is the damage, from 0 to 2: more and more
-    boards break off, and the others tilt. With `is_whole`, returns a shape without gaps between the boards. The
+    boards break off, and the others tilt. With `for_outline`, returns a shape without gaps between the boards. The
     game draws the gate's outline around it."""
     half, height = GATE_WIDTH / 2, GATE_HEIGHT - .2
     lost_fraction, tilt = (0, .2, .55)[stage], (0, 3.2, 6.4)[stage]
@@ -460,7 +460,7 @@ def gate_leaf(side, stage, is_whole=False):
         [beam((.08, y, .15), (half - .08, y - .1 * stage * (y > 1), .15), .1, .2, "iron") for y in (.8, 2.7)],
         beam((half - .15, .95, .14), (.1, 2.55, .14), .1, .18, "wood_dark")]
     knob = lathe([(.16, 0), (.05, .12)], 6, "gold").rotate("x", 90).move(half - .3, 1.75, .18) if stage == 0 else None
-    leaf = join(shape) if is_whole else join(boards, irons, knob)
+    leaf = join(shape) if for_outline else join(boards, irons, knob)
     return leaf if side < 0 else leaf.scale(-1, 1, 1)
 
 

@@ -132,7 +132,7 @@ def gate(model):
             hinge = side * GATE_WIDTH / 2, 0, 0
             leaf = model.part(f"leaf_{name}_{stage}", gate_leaf(side, stage), holder, hinge, [gate_frame()])
             rng.seed("gate planks")
-            model.part("whole", gate_leaf(side, stage, is_whole=True), leaf)  # invisible, for the gate's outline
+            model.part("whole", gate_leaf(side, stage, for_outline=True), leaf)  # invisible, for the gate's outline
             opening.append((side, leaf))
     for clip, degrees in (("open", (0, 8, 88, 95, 92)), ("close", (92, 84, 6, -2, 0))):
         times = (0, .2, 1.1, 1.35, 1.5)

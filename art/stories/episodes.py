@@ -55,11 +55,11 @@ def _draw(name, shot, corners, keys):
             if pages.covers(middle, room, face, FACE * scale * .8):
                 raise ValueError(f"The speech bubble {key} covers the face of {who} in {name}.")
         if words.who is None:
-            pages.draw_words(frame, middle, room, False)
+            pages.draw_bubble(frame, middle, room, False)
         else:
             # `who` is an actor or, if the speaker isn't visible, a position in fractions of the frame.
             mouth, scale = faces.get(words.who) or (np.array(words.who) * size, 0)
-            pages.draw_words(frame, middle, room, words.is_loud, mouth, FACE * scale * 1.3)
+            pages.draw_bubble(frame, middle, room, words.is_loud, mouth, FACE * scale * 1.3)
     return frame
 
 

@@ -139,7 +139,7 @@ def _tail(middle, mouth, reach):
     return np.array([middle + across, middle + direction * max(length - reach, 40), middle - across])
 
 
-def draw_words(frame, middle, room, is_loud, mouth=None, reach=0):
+def draw_bubble(frame, middle, room, is_loud, mouth=None, reach=0):
     """Draws a speech bubble without its text. `mouth` is the position of the speaker's face, and `reach` its size. The
     narrator has no `mouth`."""
     scale = 3

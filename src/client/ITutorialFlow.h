@@ -23,8 +23,8 @@ struct ITutorialFlow {
     /// battle.
     virtual bool CanBeginLesson() const { return true; }
     /// Starts the lesson that was waiting until the player had nothing else to do. Returns false if there is none.
-    virtual bool TryBeginLesson() { return false; }
-    /// Like TryBeginLesson, but only if the player has just earned the lesson.
+    virtual bool TryBeginWaitingLesson() { return false; }
+    /// Like TryBeginWaitingLesson, but only if the player has just earned the lesson.
     virtual bool TryBeginNewLesson() { return false; }
 
     // After login. The player may have to fight a battle before seeing the village.

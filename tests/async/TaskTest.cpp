@@ -55,12 +55,11 @@ TEST(Task, MovesAResultThatCannotBeCopied) {
 class FailureCounter {
 public:
     int Unobserved = 0;
-    int Other = 0;
 
 private:
     base::Unhandled::Subscription m_subscription =
         base::Unhandled::Subscribe([this](base::UnhandledKind kind, const std::exception_ptr&) {
-            ++(kind == base::UnhandledKind::Unobserved ? Unobserved : Other);
+            if (kind == base::UnhandledKind::Unobserved) ++Unobserved;
         });
 };
 

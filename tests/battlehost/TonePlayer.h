@@ -81,7 +81,7 @@ struct TonePlayer {
                           .Channel = channel,
                           .Text = relay.MakeJoinToken(name, channel),
                           .Transmits = true});
-        Mixer->Set({.IsInChannel = true});
+        Mixer->Set({.IsTransmitting = true});
     }
     ~TonePlayer() {
         Mixer->End();

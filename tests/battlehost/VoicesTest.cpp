@@ -72,7 +72,7 @@ TEST(VoiceMixer, WordsAfterAPauseAreHeardFromTheStart) {
         std::map<int32_t, VoicePacket> packets; // by time
         const auto mixer = base::Make<VoiceMixer>(
             words, [&](VoicePacket packet) { packets.emplace(words->ReadFrames, std::move(packet)); });
-        mixer->Set({.IsInChannel = true});
+        mixer->Set({.IsTransmitting = true});
         const int32_t end = 2 * TwoWords::Word + pause;
         WaitUntil([&] { return words->ReadFrames == end; });
         mixer->End();
@@ -213,10 +213,10 @@ TEST_F(VoicesTest, SpeechIsHeardWithoutDelay) {
     StepUntil([&] { return sound.FramesHeard > 0; });
     base::TimeSpan shortestDelay = 1h; // of five words, since a busy machine may delay some of them
     for (int word = 0; word < 5; ++word) {
-        ann.Mixer->Set({.IsMicrophoneMuted = true, .IsInChannel = true});
+        ann.Mixer->Set({.IsMicrophoneMuted = true, .IsTransmitting = true});
         base::Thread::Sleep(500ms);
         sound.FramesHeard = 0;
-        ann.Mixer->Set({.IsInChannel = true});
+        ann.Mixer->Set({.IsTransmitting = true});
         const base::TimeSpan startTime = base::Clock::Device().Elapsed();
         StepUntil([&] { return sound.FramesHeard > 0; });
         shortestDelay = std::min(shortestDelay, sound.FirstHeardTime.load() - startTime);

@@ -166,7 +166,7 @@ std::string StringUtils::ToResourcePath(std::string_view path) {
     return std::string(path);
 }
 
-// ---- Characters
+// ---- The characters of a text
 
 /// Replaces each character with what `change` returns: the same character, another text, or an empty string.
 template <class F> static std::string TransformCharacters(std::string_view text, F change) {

@@ -12,7 +12,7 @@ struct IBattleView {
     virtual engine::Handle<engine::Camera> MainCamera() const = 0;
     /// True if the point is over a widget.
     virtual bool IsUI(Vector2f screenPoint) const = 0;
-    /// True if no menu covers the battlefield. The player's controls don't count.
+    /// True if no menu covers the battlefield. The player's controls don't count. Always false in a replay.
     virtual bool IsBattlefieldVisible() const { return true; }
     virtual bool IsOverDebugMenu(Vector2f screenPoint) const = 0;
     /// Null if the character isn't shown.

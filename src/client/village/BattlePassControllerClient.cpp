@@ -115,13 +115,14 @@ Task<RewardApplyDesc> BattlePassControllerClient::TakeFreeReward(int32_t level, 
 }
 Task<RewardApplyDesc> BattlePassControllerClient::TakePremiumReward(int32_t level, bool applyInstantly, Token token) {
     return TakeReward(level, /*isPremiumReward*/ true, applyInstantly,
-                      Activate(*Levels[level - 1].PremiumReward, "TakePremiumReward"), std::move(token));
+                      MakeActivation(*Levels[level - 1].PremiumReward, "TakePremiumReward"), std::move(token));
 }
 Task<RewardApplyDesc> BattlePassControllerClient::TakePremiumRewardWithChoice(int32_t level, bool applyInstantly,
                                                                               int32_t selectedIndex, Token token) {
-    return TakeReward(level, /*isPremiumReward*/ true, applyInstantly,
-                      ActivateChoice(*Levels[level - 1].PremiumReward, selectedIndex, "TakePremiumRewardWithChoice"),
-                      std::move(token));
+    return TakeReward(
+        level, /*isPremiumReward*/ true, applyInstantly,
+        MakeChoiceActivation(*Levels[level - 1].PremiumReward, selectedIndex, "TakePremiumRewardWithChoice"),
+        std::move(token));
 }
 Task<RewardApplyDesc> BattlePassControllerClient::TakeRewardWithChoice(int32_t level, bool isPremiumReward,
                                                                        bool applyInstantly, int32_t selectedIndex,
@@ -129,7 +130,7 @@ Task<RewardApplyDesc> BattlePassControllerClient::TakeRewardWithChoice(int32_t l
     const auto& levelDesc = Levels[level - 1];
     const RewardDesc& reward = isPremiumReward ? *levelDesc.PremiumReward : *levelDesc.FreeReward;
     return TakeReward(level, isPremiumReward, applyInstantly,
-                      ActivateChoice(reward, selectedIndex, "TakeRewardWithChoice"), std::move(token));
+                      MakeChoiceActivation(reward, selectedIndex, "TakeRewardWithChoice"), std::move(token));
 }
 Task<RewardApplyDesc> BattlePassControllerClient::TakeReward(int32_t level, bool isPremiumReward, bool applyInstantly,
                                                              RewardActivateDesc activation, Token token) {

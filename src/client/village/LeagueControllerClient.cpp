@@ -73,13 +73,13 @@ BXList<LeagueControllerClient::ClaimableReward> LeagueControllerClient::Claimabl
 
 Task<RewardApplyDesc> LeagueControllerClient::TakeReward(int32_t leagueNumber, int32_t rewardIndex, Token token) {
     return TakeReward(leagueNumber, rewardIndex,
-                      Activate(*LeagueRewards[leagueNumber][rewardIndex].Reward, "TakeReward"), std::move(token));
+                      MakeActivation(*LeagueRewards[leagueNumber][rewardIndex].Reward, "TakeReward"), std::move(token));
 }
 Task<RewardApplyDesc> LeagueControllerClient::TakeRewardWithChoice(int32_t leagueNumber, int32_t rewardIndex,
                                                                    int32_t selectedIndex, Token token) {
     return TakeReward(
         leagueNumber, rewardIndex,
-        ActivateChoice(*LeagueRewards[leagueNumber][rewardIndex].Reward, selectedIndex, "TakeRewardWithChoice"),
+        MakeChoiceActivation(*LeagueRewards[leagueNumber][rewardIndex].Reward, selectedIndex, "TakeRewardWithChoice"),
         std::move(token));
 }
 Task<RewardApplyDesc> LeagueControllerClient::TakeReward(int32_t leagueNumber, int32_t rewardIndex,

@@ -44,13 +44,14 @@ protected:
     }
 
     /// The activation record for a single reward.
-    static RewardActivateDesc Activate(const RewardDesc& reward, const char* operation) {
+    static RewardActivateDesc MakeActivation(const RewardDesc& reward, const char* operation) {
         if (reward.Type() == RewardType::Choice)
             throw base::NotImplementedException(std::string(operation) + " can't use for RewardType.Choice.");
         return RewardActivateDesc(reward.Type());
     }
     /// The activation record for one of several rewards.
-    static RewardActivateDesc ActivateChoice(const RewardDesc& reward, int32_t selectedIndex, const char* operation) {
+    static RewardActivateDesc MakeChoiceActivation(const RewardDesc& reward, int32_t selectedIndex,
+                                                   const char* operation) {
         if (reward.Type() != RewardType::Choice)
             throw base::NotImplementedException(std::string(operation) + " can use only for RewardType.Choice.");
         RewardActivateDesc activation(RewardType::Choice);

@@ -61,7 +61,6 @@ void ObbDownloader::OnDownloadObb() {
     if (!TryLoadGame(/*logInstallation*/ true)) CallIfRegistered(&IExpansionFiles::BeginDownload);
 }
 
-/// Lets the game continue loading if the main file exists.
 bool ObbDownloader::TryLoadGame(bool logInstallation) {
     if (CallIfRegistered(&IExpansionFiles::MainFilePath).empty()) return false;
     if (m_arrival.TrySetResult() && logInstallation) TrackEvent(ZRAppsFlyerEvents::InstallStageInstallationSuccess);

@@ -102,7 +102,7 @@ private:
     };
     void OnEngineEnabled() final;
     void OnEngineDisabled() final;
-    void Start(AnimationState& state, float fade);
+    void Start(AnimationState& state, float fadeSeconds);
     void StartQueued();
     void AdvanceState(AnimationState& state, float seconds);
 

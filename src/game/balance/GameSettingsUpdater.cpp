@@ -19,7 +19,6 @@ using OnProgress = std::function<void(float)>;
 
 namespace {
 Task<PackedFile> DownloadFileAsync(std::string name, CancellationToken token) {
-    std::exception_ptr failure;
     try {
         const std::string url = HTTP::Utils::GetUpdateServerUrl("static/balance_json/" + name);
         const base::Ref<Utils::IWWWBridge> bridge(BX::Core::SingletonManual<Utils::IWWWBridge>::Instance().Get());
@@ -27,10 +26,10 @@ Task<PackedFile> DownloadFileAsync(std::string name, CancellationToken token) {
     } catch (const base::OperationCanceledException&) {
         throw;
     } catch (...) {
-        failure = std::current_exception();
+        const std::exception_ptr failure = std::current_exception();
+        throw base::IOException("Failed to download game balance file '" + name + "'.\n" + base::ErrorMessage(failure),
+                                failure);
     }
-    throw base::IOException("Failed to download game balance file '" + name + "'.\n" + base::ErrorMessage(failure),
-                            failure);
 }
 
 constexpr size_t MaxSize = 256 << 20; // of all files together, which usually take less than 1 MB

@@ -129,7 +129,7 @@ void AbilitySlot::OnEffectFinished(CharacterEffect& effect, EffectFinishMode, fl
     if (!IsWaitingForCooldown()) return;
     IsDelayCooldown = false;
     IsCooldownTriggered = true;
-    OnCooldownSkipped();
+    OnEndedWithoutCooldown();
 }
 
 bool AbilitySlot::IsAnimatedAbilityAnimate() const {
@@ -174,7 +174,7 @@ void Ability::Activate(const AbilityActivateDesc& activateDesc) {
     EventActivated.SafeInvoke(*this);
 }
 
-void Ability::OnCooldownSkipped() { SetCooldownStartTime(Now()); }
+void Ability::OnEndedWithoutCooldown() { SetCooldownStartTime(Now()); }
 
 void Ability::SetCooldownStartTime(float cooldownTime) {
     LastActivateTime = cooldownTime;

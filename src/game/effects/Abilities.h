@@ -88,7 +88,7 @@ protected:
     /// Replaces the running effect. Returns true if the cooldown starts now.
     bool Start(const AbilityActivateDesc& activateDesc, int32_t level);
     /// Called when the effect has ended without starting the cooldown.
-    virtual void OnCooldownSkipped() = 0;
+    virtual void OnEndedWithoutCooldown() = 0;
     bool IsWaitingForCooldown() const { return IsDelayCooldown && !IsCooldownTriggered; }
 
 private:
@@ -126,7 +126,7 @@ public:
 
 protected:
     CharacterHuman& User() const override { return *Owner; }
-    void OnCooldownSkipped() override;
+    void OnEndedWithoutCooldown() override;
 
 private:
     void OnCharacterPunch(Character& attacker, Character& victim, PunchInfo& punch);

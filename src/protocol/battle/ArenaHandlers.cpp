@@ -185,7 +185,7 @@ void CmdSyncScenarioVariables(CmdSyncScenarioVariablesDesc& command) {
 }
 
 void RegisterArenaHandlers(CmdHandlerContainer& handlers) {
-    FromFightersToAll<CmdDropGrail, SenderOnly{}>(handlers);
+    FromFightersToAll<CmdDropGrail, NamesNoPlayer{}>(handlers);
     FromFightersToAll<CmdMoveToRobBuilding, &CmdMoveToRobBuildingDesc::CharacterUID>(handlers);
 
     FromHost<CmdDrakarRespawn, CmdDrakkarBreak, CmdCreateInteractive, CmdCreateLoot, CmdBeginProcessInteract,

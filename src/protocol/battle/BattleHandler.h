@@ -19,7 +19,7 @@
 // that it has happened. For an invalid message, it throws ValidateException and changes nothing. The table at the end
 // of each file says who may send the message, and for whom a player may send it:
 //
-//   FromFighters<CmdWantMove, SenderOnly{}>(handlers); // during the fight; only the host gets it
+//   FromFighters<CmdWantMove, NamesNoPlayer{}>(handlers); // during the fight; only the host gets it
 //   FromFightersToAll<CmdSetTarget, &CmdSetTargetDesc::CharacterUID>(handlers); // the host forwards it to everybody
 //   FromPlayers<CmdLeaveBattle, &CmdLeaveBattleDesc::AccountID>(handlers); // from the countdown to the end
 //   FromHost<CmdAutoUnLock, CmdSpringboardJump>(handlers);
@@ -64,8 +64,8 @@ void RequirePhase(const CmdDesc& command, BattlePhase phase);
 /// The types of messages that the battle host sends to all players after executing them.
 std::set<const BX::Network::NetMessageTypeInfo*>& BroadcastTypes();
 
-/// For messages that name no player, because players can only send them for themselves.
-struct SenderOnly {};
+/// For messages that players can only send for themselves.
+struct NamesNoPlayer {};
 
 template <class F> struct FunctionMessage;
 template <class M> struct FunctionMessage<void (*)(M&)> { using Type = std::remove_const_t<M>; };
@@ -83,7 +83,7 @@ struct BattleHandler : BX::Network::CmdHandler<typename FunctionMessage<decltype
 
 private:
     template <auto GetOwner> bool IsAllowed() const {
-        if constexpr (std::same_as<std::remove_cv_t<decltype(GetOwner)>, SenderOnly>)
+        if constexpr (std::same_as<std::remove_cv_t<decltype(GetOwner)>, NamesNoPlayer>)
             return true;
         else
             return BelongsToSender(*this->Desc, std::invoke(GetOwner, *this->Desc));

@@ -158,8 +158,8 @@ int32_t CommandSender(const CmdSendBattleCommandDesc& command) { return command.
 
 void RegisterCourseHandlers(CmdHandlerContainer& handlers) {
     FromPlayers<CmdLeaveBattle, &CmdLeaveBattleDesc::AccountID>(handlers);
-    FromPlayers<CmdPlayerSurrenderChange, SenderOnly{}>(handlers);
-    FromPlayers<CmdSetAccountRateType, SenderOnly{}>(handlers);
+    FromPlayers<CmdPlayerSurrenderChange, NamesNoPlayer{}>(handlers);
+    FromPlayers<CmdSetAccountRateType, NamesNoPlayer{}>(handlers);
     FromPlayers<CmdDoMapAction, &CmdDoMapActionDesc::AccountID>(handlers);
     FromPlayers<CmdSendBattleSmiley, SmileySender>(handlers);
     FromPlayers<CmdSendBattleCommand, CommandSender>(handlers);

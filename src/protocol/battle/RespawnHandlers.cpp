@@ -77,7 +77,7 @@ void CmdModifySlotPlayerAIMode(const CmdModifySlotPlayerAIModeDesc& command) {
 
 void RegisterRespawnHandlers(CmdHandlerContainer& handlers) {
     FromPlayers<CmdSetNextSpawnedPlayer, HeroAccount>(handlers);
-    FromPlayers<CmdModifySlotPlayerAIMode, SenderOnly{}>(handlers);
+    FromPlayers<CmdModifySlotPlayerAIMode, NamesNoPlayer{}>(handlers);
 
     FromHost<CmdPrepareResources, CmdRespawn, CmdNeedDeregisterCharacter, CmdReservePlayerRespawnByBot>(handlers);
 }

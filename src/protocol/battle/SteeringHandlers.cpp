@@ -179,7 +179,7 @@ void RegisterSteeringHandlers(CmdHandlerContainer& handlers) {
     FromFightersToAll<CmdSetIsRunToTarget, &CmdSetIsRunToTargetDesc::CharacterUID>(handlers);
     FromFightersToAll<CmdAutoRunToTarget, &CmdAutoRunToTargetDesc::CharacterUID>(handlers);
     FromFightersToAll<CmdGamepadLockMode, &CmdGamepadLockModeDesc::CharacterUid>(handlers);
-    FromFighters<CmdWantMove, SenderOnly{}>(handlers);
+    FromFighters<CmdWantMove, NamesNoPlayer{}>(handlers);
     FromFightersToAll<CmdSetState, &CmdSetStateDesc::CharacterUID>(handlers);
     FromFighters<CmdBreakAutoAttack, &CmdBreakAutoAttackDesc::CharacterUID>(handlers);
     FromFightersToAll<CmdChangeControlType, &CmdChangeControlTypeDesc::AccountID>(handlers);

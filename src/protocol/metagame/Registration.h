@@ -28,7 +28,7 @@ struct CmdRegisterAccountDesc : CmdMasterServerDesc {
     ZR_Core::VKData VKData;
     ZR_Core::GameCenterData GameCenterData;
     ZR_Core::AppleCredentialsData AppleCredentialsData;
-    std::optional<ZR_Core::ZelmoraAuthorizationData> ZelmoraAuthorizationData; ///< not sent by clients
+    std::optional<ZR_Core::ZelmoraAuthorizationData> ZelmoraAuthorizationData; ///< not used
     std::string Language = "english";
     std::string Platform;
     WIRE_RECORD(CmdRegisterAccountDesc)

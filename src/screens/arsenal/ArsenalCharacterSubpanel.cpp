@@ -65,7 +65,7 @@ static ArsenalCharacterSubpanel::Hired FindSharedRecord(const CharacterDesc& her
 void ArsenalCharacterSubpanel::SetCharacter(const ZR_Core::ICharacterInfo& character) {
     m_currentSlot = nullptr;
     m_bundle.Clear();
-    m_character = character.Character ? FindSharedRecord(*character.Character, m_playerHeroes.Get()) : nullptr;
+    m_character = character.Character ? FindSharedRecord(*character.Character, m_shownPlayer.Get()) : nullptr;
     if (character.StoreCharacter) m_offerInfo = *character.StoreCharacter;
     m_view->SetCharacterType(character.CharacterType());
 }
@@ -118,7 +118,7 @@ void ArsenalCharacterSubpanel::SubscribeToVillage() {
     m_shownSubscriptions.Add(PlayerEvents().EventCharacterRenamed, Method<&Self::OnCharacterRenamed>(this));
     m_shownSubscriptions.Add(PlayerEvents().EventRemoveCharacter, Method<&Self::OnCharacterRemoved>(this));
     m_shownSubscriptions.Add(ZR_MultiplayerCore::CmdRemoveCharacters::EventExecute, [this](const auto& message) {
-        for (const int32_t id : BXList(message->CharactersIDs)) OnCharacterRemoved(id);
+        for (const int32_t id : message->CharactersIDs) OnCharacterRemoved(id);
     });
     m_shownSubscriptions.Add(m_tabs->EventSelectedItemChange, Method<&Self::OnTabChanged>(this));
 }
@@ -145,7 +145,7 @@ void ArsenalCharacterSubpanel::Refresh() {
 
 void ArsenalCharacterSubpanel::ShowStats() const {
     const int32_t level = CharacterInfo().Level(),
-                  shipLevel = m_isOtherPlayer ? m_playerHeroes->DrakkarLevel : Village().Drakkar().Level();
+                  shipLevel = m_isOtherPlayer ? m_shownPlayer->DrakkarLevel : Village().Drakkar().Level();
     m_level->SetText(StringExt::SetMessageArgs(StringExt::Translate("lbl_level"), level));
     m_level->Color = UIManager::Instance().ColorSettings().GetCharacterLevel(level, shipLevel);
     if (!IsHired())
@@ -266,7 +266,7 @@ void ArsenalCharacterSubpanel::ShowTab() {
 
 void ArsenalCharacterSubpanel::ShowDescription() {
     if (HasOpenSource(OpenSourceType::Statistics))
-        Container()->ShowOtherCharacterView(*m_character, m_playerHeroes);
+        Container()->ShowOtherCharacterView(*m_character, m_shownPlayer);
     else if (IsHired())
         Container()->ShowCharacterView(*m_character, Opposite(PanelSide()), CharacterSource::Player);
 }
@@ -280,14 +280,13 @@ ArsenalCharacterSubpanel::Equipment ArsenalCharacterSubpanel::GetItem(CharacterS
         const int32_t id = EquipmentInventory().GetCharacterEquipment(m_character->DBID).GetSlotItemDBID(slot);
         return EquipmentInventory().HasEquippedItem(id) ? EquipmentInventory().GetItem(id) : nullptr;
     }
-    const auto* const equipment = m_playerHeroes->Equipment.Find(m_character->DBID);
-    const auto* const item =
-        equipment ? m_playerHeroes->EquipmentItems.Find(equipment->GetSlotItemDBID(slot)) : nullptr;
+    const auto* const equipment = m_shownPlayer->Equipment.Find(m_character->DBID);
+    const auto* const item = equipment ? m_shownPlayer->EquipmentItems.Find(equipment->GetSlotItemDBID(slot)) : nullptr;
     return item ? *item : nullptr;
 }
 
 bool ArsenalCharacterSubpanel::IsDefaultItem(int32_t itemID) const {
-    return HasOpenSource(OpenSourceType::Statistics) ? m_playerHeroes->DefaultItemIds.Contains(itemID)
+    return HasOpenSource(OpenSourceType::Statistics) ? m_shownPlayer->DefaultItemIds.Contains(itemID)
                                                      : EquipmentInventory().IsDefaultItem(itemID);
 }
 
@@ -462,7 +461,7 @@ void ArsenalCharacterSubpanel::OnCharacterRemoved(int32_t id) {
 
 void ArsenalCharacterSubpanel::OnBackClick() {
     if (HasOpenSource(OpenSourceType::Statistics)) {
-        Container()->ShowArsenalOtherCharacters(m_playerHeroes, m_isOtherPlayer);
+        Container()->ShowArsenalOtherCharacters(m_shownPlayer, m_isOtherPlayer);
         return Container()->ShowPlayerStatisticsSubpanel();
     }
     if (IsStatsTab() || !IsHired()) Container()->ShowActiveTab(Opposite(PanelSide()));

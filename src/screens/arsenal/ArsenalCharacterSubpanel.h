@@ -27,7 +27,7 @@ public:
     void SetOpenSource(::OpenSourceType source, bool isOtherPlayer) override;
     void SetCharacter(const ZR_Core::ICharacterInfo& character) override;
     /// Sets all heroes of the player whose statistics are open. SetCharacter then chooses one of them.
-    void LoadCharacter(const base::Ref<PlayerHeroes>& heroes) override { m_playerHeroes = heroes; }
+    void LoadCharacter(const base::Ref<PlayerHeroes>& heroes) override { m_shownPlayer = heroes; }
     // A "comics bundle" sells heroes together with their illustrated sagas.
     void SetCharactersListForComicsBundle(const BXList<ZR_Core::StoreCharacterInfo>& characters) override;
     void RefreshCharacterForComicsBundle() override;
@@ -39,7 +39,7 @@ public:
     /// Null for a character that can be hired.
     const Hired& Character() const noexcept { return m_character; }
     bool IsOtherPlayer() const override { return m_isOtherPlayer; }
-    base::Ref<PlayerHeroes> OtherPlayerHeroes() const override { return m_isOtherPlayer ? m_playerHeroes : nullptr; }
+    base::Ref<PlayerHeroes> OtherPlayerHeroes() const override { return m_isOtherPlayer ? m_shownPlayer : nullptr; }
     /// True if the character belongs to a player.
     bool IsHired() const { return HasOpenSource(OpenSourceType::Arsenal); }
     /// True if the character belongs to the local player.
@@ -138,7 +138,7 @@ private:
     BXList<ZR_Core::StoreCharacterInfo> m_bundle; // includes this character; empty if none
     ::OpenSourceType m_openSource{};
     bool m_isOtherPlayer = false;
-    base::Ref<PlayerHeroes> m_playerHeroes; // the heroes of the player whose statistics are open
+    base::Ref<PlayerHeroes> m_shownPlayer; // the heroes of the player whose statistics are open
     Slot m_currentSlot;
     Subscriptions m_shownSubscriptions;
 };

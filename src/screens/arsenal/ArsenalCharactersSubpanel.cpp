@@ -54,14 +54,14 @@ engine::Handle<TutorialUniqueComponent> ArsenalCharactersSubpanel::GetTutorialKe
 // ---- Characters
 
 BXList<ArsenalCharactersSubpanel::Hired> ArsenalCharactersSubpanel::GetCharacters() const {
-    if (IsOtherPlayer()) return m_playerHeroes->Characters;
+    if (IsOtherPlayer()) return m_shownPlayer->Characters;
     const Arsenal& arsenal = Village().Arsenal();
     if (_charactersDisplayType == CharactersDisplayType::All) return arsenal.Characters().Values();
     return (IsDrakkar() ? arsenal.DrakkarCharacters() : arsenal.RaidCharacters()).Values();
 }
 
 int32_t ArsenalCharactersSubpanel::GetSlotsCount() const {
-    if (IsOtherPlayer()) return m_playerHeroes->Characters.Count();
+    if (IsOtherPlayer()) return m_shownPlayer->Characters.Count();
     const Arsenal& arsenal = Village().Arsenal();
     if (_charactersDisplayType == CharactersDisplayType::All) return arsenal.TotalCharactersCount();
     return IsDrakkar() ? arsenal.DrakkarPlacesCount() : arsenal.RaidPlacesCount();
@@ -188,7 +188,7 @@ void ArsenalCharactersSubpanel::ResetSelection() {
 
 void ArsenalCharactersSubpanel::ShowCharacterInfo(const ArsenalCharacterScrollItem& row) {
     if (IsInStatistics())
-        Container()->ShowOtherCharacter(*row.Character(), m_playerHeroes, IsOtherPlayer());
+        Container()->ShowOtherCharacter(*row.Character(), m_shownPlayer, IsOtherPlayer());
     else
         Container()->ShowCharacter(*row.Character(), PanelSide());
 }

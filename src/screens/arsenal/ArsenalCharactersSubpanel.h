@@ -25,7 +25,7 @@ public:
 
     void SetOpenSource(CharactersSubpanelOpenSourceType source) override { m_openSource = source; }
     void SetDisplayType(CharactersDisplayType type) override { _charactersDisplayType = type; }
-    void LoadCharacters(const base::Ref<PlayerHeroes>& heroes) override { m_playerHeroes = heroes; }
+    void LoadCharacters(const base::Ref<PlayerHeroes>& heroes) override { m_shownPlayer = heroes; }
     CharactersDisplayType DisplayType() const noexcept { return _charactersDisplayType; }
     /// One row for each slot, including empty ones.
     const BXList<Row>& Items() const noexcept { return m_items; }
@@ -74,7 +74,7 @@ private:
     base::Ref<engine::SceneObject> m_itemPrototype, m_addPrototype;
 
     CharactersSubpanelOpenSourceType m_openSource = CharactersSubpanelOpenSourceType::None;
-    base::Ref<PlayerHeroes> m_playerHeroes; // the heroes of the player whose statistics are open
+    base::Ref<PlayerHeroes> m_shownPlayer; // the heroes of the player whose statistics are open
     BXList<Row> m_items;
     engine::Handle<ArsenalAddCharacterScrollItem> m_addCharacter; // null if no more slots can be bought
     Row m_selectedRow;

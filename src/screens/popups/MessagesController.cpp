@@ -287,7 +287,7 @@ bool MessagesController::TryBeginNewLesson() {
     return CanStartLesson() && CallIfRegistered(&ZR_Client::ITutorialFlow::TryBeginNewLesson);
 }
 bool MessagesController::TryBeginLesson() {
-    return CanStartLesson() && CallIfRegistered(&ZR_Client::ITutorialFlow::TryBeginLesson);
+    return CanStartLesson() && CallIfRegistered(&ZR_Client::ITutorialFlow::TryBeginWaitingLesson);
 }
 
 // ---- Daily rewards

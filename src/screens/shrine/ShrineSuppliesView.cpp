@@ -15,12 +15,6 @@ namespace ZR_Client::UI::Village {
 DESCRIBE(ShrineRuneSlot, Base<UIBehaviourBase>, _name, _count, _stoneIcon)
 DESCRIBE(ShrineSuppliesView, Base<UIBehaviourBase>, _runeSlots)
 
-static void Paint(ZRText& text, engine::Color color) {
-    engine::TextStyle style = text.Style();
-    style.Color = color;
-    text.SetStyle(std::move(style));
-}
-
 /// 9 999, 10k, 15.5k. Rounds half to even, but the division is in single precision: 10150 becomes 10.1k, not 10.2k.
 static std::string Shorten(int32_t count) {
     if (count < 10000) return Numbers::FormatGrouped(count);
@@ -36,7 +30,7 @@ void ShrineRuneSlot::SetRune(const base::Ref<::Rune>& rune) {
     GetObject().SetActive(true);
     m_countSubscription.Add(rune->EventCountChanged, [this](::Rune&) { ShowCount(); });
     _name->SetText(TextProvider::Get(rune->Type()));
-    Paint(*_name, UIManager::Instance().ColorSettings().GetRuneNameColor(rune->Type()));
+    _name->SetStyleColor(UIManager::Instance().ColorSettings().GetRuneNameColor(rune->Type()));
     SetSprite(_stoneIcon, AssetPathProvider::RuneStone(rune->Type()));
     ShowCount();
 }
@@ -55,7 +49,7 @@ void ShrineRuneSlot::SetCountColor(engine::Color color) {
 
 void ShrineRuneSlot::ShowCount() {
     _count->SetText(StringExt::SetMessageArgs(StringExt::Translate("lbl_count"), Shorten(m_rune->Count())));
-    Paint(*_count, m_countColor.value_or(engine::Color{1, 1, 1, 1}));
+    _count->SetStyleColor(m_countColor.value_or(engine::Color{1, 1, 1, 1}));
 }
 
 // ---- List

@@ -77,10 +77,10 @@ void KnorrExchangePanel::OnInit() {
     UpdateName();
     UpdateAvatar();
     RepopulateCurrencies();
-    ShowSilver();
+    ShowSilverOffers();
 }
 
-void KnorrExchangePanel::ShowSilver() const {
+void KnorrExchangePanel::ShowSilverOffers() const {
     const auto* const rate = Balance().ResourceConversionRates.Find(ResourceConversionPair::SilverForGold);
     for (int32_t i = 0; i < m_silver.Count(); ++i) {
         const bool isOffered = rate && i < (*rate)->DiscreteConversionDesc.Count();

@@ -54,7 +54,7 @@ private:
     /// Null unless two goods that can be exchanged are selected.
     const ZR_Core::ExchangePair* Rate() const;
     void UpdateExchangeAmounts();
-    void ShowSilver() const;
+    void ShowSilverOffers() const;
     void UpdateName();
     void UpdateAvatar();
     Duskel::Async::FireAndForget OnExchangeClick();

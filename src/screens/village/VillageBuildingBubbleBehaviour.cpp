@@ -181,14 +181,14 @@ void VillageBuildingBubbleBehaviour::SubscribeToGreatHall() {
 }
 
 /// Shows the badge if the tutorial has unlocked the building and the player hasn't visited it yet.
-void VillageBuildingBubbleBehaviour::SubscribeToVisits() {
+void VillageBuildingBubbleBehaviour::SubscribeToFirstVisit() {
     const auto update = [this] { m_news->SetActive(NewBuilding::IsNew(m_building->BuildingType())); };
     m_buildingSubscriptions.Add(Panel()->EventAppearStart, update);
     update();
 }
 
 void VillageBuildingBubbleBehaviour::SubscribeToSmithy() {
-    SubscribeToVisits();
+    SubscribeToFirstVisit();
     m_processRunningIcons = MakeIcons(m_smithyProcessIconPath);
     m_processLockedIcons = MakeIcons(m_lockedProcessIconPath);
     auto& smithy = Buildings().Smithy();
@@ -219,7 +219,7 @@ void VillageBuildingBubbleBehaviour::UpdateSmithWorkingIcons() {
 }
 
 void VillageBuildingBubbleBehaviour::SubscribeToShrine() {
-    SubscribeToVisits();
+    SubscribeToFirstVisit();
     if (!std::exchange(m_hasIcons, true)) MakeIcons(m_shrineProcessIconPath);
     auto& shrine = Buildings().Shrine();
     const auto showCrafting = [this](bool isCrafting) {

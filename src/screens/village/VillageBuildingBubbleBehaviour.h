@@ -58,7 +58,7 @@ private:
     // What to show for each building.
     void SubscribeToEvents();
     void SubscribeToGreatHall();
-    void SubscribeToVisits();
+    void SubscribeToFirstVisit();
     void SubscribeToSmithy();
     void SubscribeToShrine();
     void SubscribeToDrakkar();

@@ -19,7 +19,7 @@ Friendships Friends::GetFriendships(int32_t account) const {
 }
 
 /// Returns the reason why two players can't be friends, or Success.
-Friends::Result Friends::RejectionReason(const Friendships& mine, const Friendships& theirs) const {
+Friends::Result Friends::FriendshipObstacle(const Friendships& mine, const Friendships& theirs) const {
     const int32_t me = mine.Friends.AccountID, them = theirs.Friends.AccountID;
     if (me == them || !m_players->Find(them) || mine.Friends.FriendIds.Contains(them)) return Result::GeneralError;
     if (m_players->HasBlocked(them, me)) return Result::Blacklisted;
@@ -32,7 +32,7 @@ Friends::Result Friends::RejectionReason(const Friendships& mine, const Friendsh
 Friends::Result Friends::Invite(int32_t account, int32_t invited) {
     Friendships mine = GetFriendships(account), theirs = GetFriendships(invited);
     if (mine.Invites.Invites.ContainsKey(invited)) return Accept(account, invited); // both want it
-    if (const Result reason = RejectionReason(mine, theirs); reason != Result::Success) return reason;
+    if (const Result reason = FriendshipObstacle(mine, theirs); reason != Result::Success) return reason;
 
     const GeneralSettingsDesc& limits = Rules();
     const base::DateTime now = base::Clock::Device().UtcNow();
@@ -58,7 +58,7 @@ void Friends::RemoveInvitations(Friendships& mine, Friendships& theirs) const {
 Friends::Result Friends::Accept(int32_t account, int32_t inviter) {
     Friendships mine = GetFriendships(account), theirs = GetFriendships(inviter);
     if (!mine.Invites.Invites.ContainsKey(inviter)) return Result::GeneralError;
-    if (const Result reason = RejectionReason(mine, theirs); reason != Result::Success) return reason;
+    if (const Result reason = FriendshipObstacle(mine, theirs); reason != Result::Success) return reason;
     RemoveInvitations(mine, theirs);
     mine.Friends.FriendIds.Add(inviter);
     theirs.Friends.FriendIds.Add(account);

@@ -36,7 +36,7 @@ public:
     void Remove(int32_t account, int32_t formerFriend);
 
 private:
-    Result RejectionReason(const Friendships& mine, const Friendships& theirs) const;
+    Result FriendshipObstacle(const Friendships& mine, const Friendships& theirs) const;
     void RemoveInvitations(Friendships& mine, Friendships& theirs) const;
     void Put(const Friendships& mine) { m_friendships.Put(mine.Friends.AccountID, mine); }
 

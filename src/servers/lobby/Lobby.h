@@ -17,7 +17,7 @@ public:
 
     struct Settings {
         base::TimeSpan WaitTimeout = std::chrono::seconds(4); ///< how long players wait for others, if any are online
-        BXDictionary<std::string, std::string> BattleHosts;   ///< the address that answers pings, by cluster
+        BXDictionary<std::string, std::string> BattleHosts;   ///< for each cluster of battle hosts, the address to ping
         int32_t BalanceVersion = 0;                           ///< the version of the balance in battles
     };
     Lobby(base::Ref<GameServers::Realm> realm, base::Ref<GameServers::Battles> battles, Settings settings);

@@ -131,7 +131,7 @@ static bool IsAnybodyReady(const BattleGroupDesc& group) {
 
 void BattleGroupActions::Stop(int32_t account, GroupState reason) const {
     const auto group = m_groups->FindByMember(account);
-    if (group && !group->IsLeftOut(account) && IsAnybodyReady(group->Desc))
+    if (group && !group->IsLeftOutOfBattle(account) && IsAnybodyReady(group->Desc))
         NotifyReady(m_groups->Stop(account).Desc, reason);
 }
 
@@ -166,8 +166,8 @@ void BattleGroupActions::NotifyBotsReady(const BattleGroupDesc& group) const {
 
 // ---- Presence
 
-/// If the leader isn't online, an online member becomes the new leader.
-void BattleGroupActions::TransferLead(int32_t member) const {
+/// If the leader of the member's group isn't online, an online member becomes the new leader.
+void BattleGroupActions::ReplaceAbsentLeader(int32_t member) const {
     const auto group = m_groups->FindByMember(member);
     if (!group || m_groups->IsPresent(group->Desc.AdminPlayerID)) return;
     const int32_t next = m_groups->NextLeader(*group);
@@ -184,7 +184,7 @@ void BattleGroupActions::HandleArrival(int32_t account) const {
     }
     m_groups->ResetReady(account);
     DissolveIfAlone(account);
-    TransferLead(account);
+    ReplaceAbsentLeader(account);
 }
 
 void BattleGroupActions::HandleDeparture(int32_t account) const {
@@ -196,13 +196,13 @@ void BattleGroupActions::HandleDeparture(int32_t account) const {
             SetReady({account}, PlayerState::Disconnect, GroupState::SomeoneDisconnected);
         return;
     }
-    if (!ownGroup->IsLeftOut(account) && IsAnybodyReady(ownGroup->Desc))
+    if (!ownGroup->IsLeftOutOfBattle(account) && IsAnybodyReady(ownGroup->Desc))
         // Tells the members why the group stops. Clients only show this reason to players who are still ready, so it
         // has to come before Stop.
         NotifyReady(ownGroup->Desc, GroupState::SomeoneDisconnected);
     Stop(account, GroupState::SomeoneNotEligibleToStart);
     NotifyOnlineState(account, ZR::MetagameService::SessionState::Offline);
-    TransferLead(account);
+    ReplaceAbsentLeader(account);
 }
 
 void BattleGroupActions::NotifyOnlineState(int32_t account, ZR::MetagameService::SessionState state) const {

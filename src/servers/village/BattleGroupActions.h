@@ -68,7 +68,7 @@ private:
     void NotifyReady(const ZR_Core::BattleGroupDesc& group, int32_t account, PlayerState state) const;
     void NotifyReady(const ZR_Core::BattleGroupDesc& group, GroupState state) const;
     void NotifyBotsReady(const ZR_Core::BattleGroupDesc& group) const;
-    void TransferLead(int32_t member) const;
+    void ReplaceAbsentLeader(int32_t member) const;
     void NotifyOnlineState(int32_t account, ZR::MetagameService::SessionState state) const;
 
     const base::Ref<BattleGroups> m_groups;

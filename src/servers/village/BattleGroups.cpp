@@ -101,7 +101,7 @@ std::optional<int32_t> BattleGroups::RemoveInvitation(int32_t invited, int32_t i
 std::optional<BattleGroup> BattleGroups::Leave(int32_t account) {
     std::optional<BattleGroup> group = FindByMember(account);
     if (!group) return {};
-    const bool isLeftOut = group->IsLeftOut(account); // whether the others go to the battle without this player
+    const bool isLeftOut = group->IsLeftOutOfBattle(account);
     group->Desc.Players.Remove(account);
     if (std::ranges::all_of(group->Desc.Players.Keys(), IsBotAccount)) {
         m_groups.Remove(group->Desc.BattleGroupID);

@@ -12,7 +12,7 @@ struct BattleGroup {
     /// The members who go to the battle: those who were online when all were ready.
     BXList<int32_t> Fighters;
     /// True if the others go to the battle without this player.
-    bool IsLeftOut(int32_t account) const { return Desc.ReadyForBattle && !Fighters.Contains(account); }
+    bool IsLeftOutOfBattle(int32_t account) const { return Desc.ReadyForBattle && !Fighters.Contains(account); }
     BXList<int32_t> InvitedBy(int32_t account) const {
         return Inviters.Keys().FindAll([&](int32_t invited) { return *Inviters.Find(invited) == account; });
     }

@@ -162,7 +162,7 @@ public:
     void PlayTutorialPackage(int32_t packageID) override;
     void FinishTutorialScreen(bool saveProgress) override;
 
-    /// Applies the result of a battle or a decision of somebody else.
+    /// Applies the result of a battle, or another change from outside the village.
     void ApplyAction(const VillageActionDesc& action);
 
 protected:

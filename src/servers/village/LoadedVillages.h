@@ -40,8 +40,8 @@ public:
     /// a message from 23:59:59 refers to the trader's goods of that day, even if it arrives after midnight.
     void UpdateAtClientTime(int32_t account, const std::function<void(HostVillage&)>& action);
 
-    /// Applies the result of a battle or a decision of somebody else. The player is notified immediately, or on
-    /// arrival.
+    /// Applies the result of a battle, or another change from outside the village. The player is notified immediately,
+    /// or on arrival.
     void ApplyAction(const ZR_Core::VillageActionDesc& action);
     /// Applies what has happened while the player was away, and notifies the client.
     void ApplyPendingActions(HostVillage& village);

@@ -34,7 +34,7 @@ void SocialBots::Tick() {
                 members.Find([&](int32_t member) { return m_realm->OnlinePlayers->IsInVillage(member); });
             if (!player) continue;
             AnswerGroupInvitations(*player);
-            RemoveOfflineBots(*player);
+            RemoveOfflineBotsFromGroup(*player);
         }
         AnswerClans();
         AnswerChats();
@@ -100,7 +100,7 @@ void SocialBots::AnswerGroupInvitations(int32_t player) {
 }
 
 /// Bots who go offline leave the player's group, but only between two battles.
-void SocialBots::RemoveOfflineBots(int32_t player) {
+void SocialBots::RemoveOfflineBotsFromGroup(int32_t player) {
     const auto group = m_realm->Groups->FindByMember(player);
     if (!group || group->Desc.ReadyForBattle) return;
     for (const int32_t member : group->Desc.Players.Keys())

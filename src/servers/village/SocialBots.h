@@ -18,7 +18,7 @@ private:
     void Tick();
     void AnswerFriendRequests(int32_t bot);
     void AnswerGroupInvitations(int32_t player);
-    void RemoveOfflineBots(int32_t player);
+    void RemoveOfflineBotsFromGroup(int32_t player);
     void AnswerClans();
     void AnswerChats();
     void ContinueConversation();

@@ -225,7 +225,7 @@ void LeaveGroup(const VillageRequest& context, const CmdLeaveBattleGroupDesc&) {
 void SetReady(const VillageRequest& context, const CmdPlayerReadyForBattleInBattleGroupDesc& request) {
     const auto group = context.Realm.Groups->FindByMember(context.Account);
     if (!group || group->Desc.BattleGroupID != request.BattleGroupID) return; // the player has since left it
-    if (group->IsLeftOut(context.Account)) return; // the others go to the battle without this player
+    if (group->IsLeftOutOfBattle(context.Account)) return;
     context.Realm.GroupActions->SetReady({context.Account}, request.IsReady,
                                          BattleGroupReadyState::SomeoneLeaveFindBattle);
 }

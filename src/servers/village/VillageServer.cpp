@@ -79,7 +79,7 @@ void VillageServer::OnGetVillage(CmdGetVillageDesc& request) {
     else
         static_cast<VillageSessionDesc&>(*answer) = m_villages->Load(player);
     answer->News = GetNews(request.Language, m_bulletin.News, answer->AccountInfo);
-    if (m_bulletin.Losses) answer->News.AddRange(GetNews(request.Language, m_bulletin.Losses->News()));
+    if (m_bulletin.DataLosses) answer->News.AddRange(GetNews(request.Language, m_bulletin.DataLosses->News()));
     answer->BattleHosts = m_bulletin.BattleHosts;
     Answer(request, std::move(answer));
     if (hasRules) m_realm->StartNotifying(player);

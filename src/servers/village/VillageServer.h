@@ -19,8 +19,8 @@ public:
     /// The information that is sent to every player.
     struct Bulletin {
         std::vector<ZR_Core::NewsDesc> News;
-        BXDictionary<std::string, std::string> BattleHosts; ///< the address that answers pings, by cluster
-        base::Ref<GameServers::DataLossNews> Losses;        ///< may be null
+        BXDictionary<std::string, std::string> BattleHosts; ///< for each cluster of battle hosts, the address to ping
+        base::Ref<GameServers::DataLossNews> DataLosses;    ///< may be null
     };
     /// The realm is everything that players have in common. Without it, villages are read-only.
     VillageServer(base::Ref<Accounts> accounts, base::Ref<GameServers::StoredVillages> villages, Bulletin bulletin = {},

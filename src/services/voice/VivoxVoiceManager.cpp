@@ -206,7 +206,7 @@ void VivoxVoiceManager::UpdateMixer() {
                                   .OutputVolume = m_outputDevices->Volume(),
                                   .IsMicrophoneMuted = m_inputDevices->IsMuted,
                                   .IsOutputMuted = m_outputDevices->IsMuted,
-                                  .IsInChannel = bool(TransmittingSession())};
+                                  .IsTransmitting = bool(TransmittingSession())};
     for (const auto& channel : m_channels)
         for (const auto& participant : channel->Participants)
             if (participant->LocalMute) settings.Muted.insert(participant->Speaker);

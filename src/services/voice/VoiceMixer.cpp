@@ -61,7 +61,7 @@ void VoiceMixer::Apply(const Settings& settings) {
     if (isFirst || m_sound->HasLostOutputDevice() || settings.OutputDevice != m_applied.OutputDevice)
         outputDevice = m_sound->OpenOutputDevice(settings.OutputDevice);
     m_applied = settings;
-    m_sound->SetRecording(m_applied.IsInChannel && !m_applied.IsMicrophoneMuted);
+    m_sound->SetRecording(m_applied.IsTransmitting && !m_applied.IsMicrophoneMuted);
     const std::lock_guard guard(m_mutex);
     if (microphone) m_microphone = *microphone;
     if (outputDevice) m_outputDevice = *outputDevice;
@@ -103,7 +103,7 @@ void VoiceMixer::ProcessAudio() {
 void VoiceMixer::SendMicrophone() {
     constexpr float MinSpeechLoudness = 0.01f;
     constexpr int32_t MaxSilentFrames = 20;
-    if (!m_applied.IsInChannel || m_applied.IsMicrophoneMuted) {
+    if (!m_applied.IsTransmitting || m_applied.IsMicrophoneMuted) {
         m_silentFrames = MaxSilentFrames;
         m_loudness = 0;
         return;

@@ -42,8 +42,8 @@ public:
         std::string Microphone, OutputDevice; ///< device names, or empty for the default devices
         float MicrophoneVolume = 1, OutputVolume = 1;
         bool IsMicrophoneMuted = false, IsOutputMuted = false;
-        bool IsInChannel = false; ///< somebody can hear the player
-        std::set<uint16_t> Muted; ///< IDs of speakers
+        bool IsTransmitting = false; ///< the player's voice is sent to a channel
+        std::set<uint16_t> Muted;    ///< IDs of speakers
         bool operator==(const Settings&) const = default;
     };
     void Set(Settings settings);

@@ -21,6 +21,7 @@ protected:
 
 private:
     void SetResult();
+    /// Sends the result to the host's log.
     void SendEvent() const;
 
     std::optional<ZR_Core::TutorialBattleData> _tutorialBattleData; // nullopt until the battle has ended

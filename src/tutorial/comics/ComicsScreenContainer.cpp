@@ -80,7 +80,7 @@ void ComicsScreenContainer::GoForward(void (*show)(ComicsFrameContainer& screen)
 
 /// Goes back one page. If the next page is already loading, it won't be shown.
 void ComicsScreenContainer::GoBack() {
-    if (!PrevAvailable() || IsPageLoading()) return;
+    if (!PrevAvailable() || IsCurrentPageLoading()) return;
     Current().ForceHide();
     m_delay.Init(); // forgets the next page
     if (m_nextLoader->IsLoading())
@@ -150,7 +150,7 @@ void ComicsScreenContainer::UpdateTheme(bool inverse) {
 // ---- Manual navigation
 
 void ComicsScreenContainer::ForceShowNext() {
-    if (IsPageLoading()) return;
+    if (IsCurrentPageLoading()) return;
     if (Current().State() != ComicsItemState::Showed)
         Current().ForceShow();
     else if (NextAvailable())
@@ -158,7 +158,7 @@ void ComicsScreenContainer::ForceShowNext() {
 }
 
 void ComicsScreenContainer::ForceShowNextFrame() {
-    if (IsPageLoading()) return;
+    if (IsCurrentPageLoading()) return;
     if (Current().NextAvailable())
         Current().ForceShowNext();
     else if (NextAvailable())

@@ -52,8 +52,7 @@ private:
     void OnInit() override;
     void OnDeInit() override;
     ComicsFrameContainer& Current() const { return *m_screens[m_currentIndex]; }
-    /// True while the pictures of the page are loading.
-    bool IsPageLoading() const { return Current().State() == ComicsItemState::Hidden; }
+    bool IsCurrentPageLoading() const { return Current().State() == ComicsItemState::Hidden; }
     /// True while a page is loading, or m_delay has yet to show it.
     bool IsSwitching() const { return m_currentLoader->IsLoading() || m_nextLoader->IsLoading() || m_delay.Enable(); }
     void Load(ComicsSpriteLoader& loader, int32_t index, Handler<> onLoaded);

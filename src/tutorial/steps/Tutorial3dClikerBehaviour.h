@@ -2,8 +2,8 @@
 
 #include "ui/touch/Clickers.h"
 
-/// Lets the player press controls in the scene of a battle, from Init to DeInit. MoveToPointTutorialAction calls both
-/// if its object has this component.
+/// Lets the player press controls in the scene of a battle, from Init to DeInit. Steps call both if their object has
+/// this component.
 class Tutorial3dClikerBehaviour final : public engine::Component {
 public:
     void Init();

@@ -69,7 +69,7 @@ TutorialManager::Task<> TutorialManager::DisposeAsync() {
 void TutorialManager::Tick() {
     m_locker->Tick();
     if (m_isLessonWaiting && CanBeginLesson() && !IsSearchingBattle())
-        CallIfRegistered(&ZR_Client::UI::IMessagesController::TryShowAnyMessage); // can lead to TryBeginLesson
+        CallIfRegistered(&ZR_Client::UI::IMessagesController::TryShowAnyMessage); // can lead to TryBeginWaitingLesson
     if (!m_screen) return;
     try {
         m_screen->Tick();
@@ -149,7 +149,7 @@ void TutorialManager::OnScreenDue(int32_t packageID, int32_t screenID) {
     if (!m_isLessonWaiting) PlayTutorialScreenAsync(packageID, screenID);
 }
 
-bool TutorialManager::TryBeginLesson() {
+bool TutorialManager::TryBeginWaitingLesson() {
     const auto progress = FindTutorialController();
     if (!m_isLessonWaiting || !CanBeginLesson() || IsSearchingBattle() || !progress) return false;
     m_isLessonWaiting = m_isLessonNew = false;

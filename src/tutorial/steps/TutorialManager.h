@@ -74,8 +74,8 @@ public:
     void OnLoadingScreenHidden() override { EventLoadingScreenHidden.SafeInvoke(); }
     bool CanBeginLesson() const override { return !m_hasHadLesson; }
     bool BeginLesson() override { return !std::exchange(m_hasHadLesson, true); }
-    bool TryBeginLesson() override;
-    bool TryBeginNewLesson() override { return m_isLessonNew && TryBeginLesson(); }
+    bool TryBeginWaitingLesson() override;
+    bool TryBeginNewLesson() override { return m_isLessonNew && TryBeginWaitingLesson(); }
     void DelayLoadVillage(BattleMode battleMode, std::function<void()> load) override;
     void DelayLoadBattle(BattleMode battleMode, std::function<void()> load) override;
     void UnsubscribeFromController() override;

@@ -84,7 +84,7 @@ void CursorController::SetLastInputType(InputType type) {
     EventLastInputChanged.SafeInvoke(type);
     for (IInputListener* listener : BXList(m_listeners)) listener->OnLastInputChanged(type);
     UpdatePicture();
-    UpdateVisibility(/*hasDeviceChanged*/ true);
+    UpdateVisibility(/*keepsPosition*/ true);
 }
 
 static bool AreArrowKeysUsed() {
@@ -110,7 +110,7 @@ void CursorController::UpdateKeyNavigation() {
     const bool hasCursorChanged = std::exchange(m_isCursorHiddenByKeys, hidesCursor) != hidesCursor;
     if (hasModeChanged)
         for (IInputListener* listener : BXList(m_listeners)) listener->OnLastInputChanged(m_lastInputType);
-    if (hasModeChanged || hasCursorChanged) UpdateVisibility(/*hasDeviceChanged*/ true);
+    if (hasModeChanged || hasCursorChanged) UpdateVisibility(/*keepsPosition*/ true);
 }
 
 // ---- The cursor
@@ -134,12 +134,12 @@ void CursorController::SetIsNeedCursorReact(bool isNeeded) {
 /// While the mouse controls the camera, the cursor is hidden and locked to the window. When it reappears, it is moved
 /// to the centre, unless the player has just switched from a gamepad and wants to click at the current position. During
 /// keyboard navigation, the cursor is hidden, so that it doesn't select another widget, but it isn't locked.
-void CursorController::UpdateVisibility(bool hasDeviceChanged) {
+void CursorController::UpdateVisibility(bool keepsPosition) {
     engine::Cursor& cursor = Input::Current().MouseCursor();
     const bool wasLocked = cursor.IsLocked();
     cursor.SetVisible(IsNeedShowCursor() && m_lastInputType == InputType::MouseKeyboard && !m_isCursorHiddenByKeys);
     cursor.SetLocked(!cursor.IsVisible() && m_lastInputType != InputType::Touch && !m_isNavigatingByKeys);
-    if (wasLocked && !cursor.IsLocked() && !hasDeviceChanged) cursor.MoveToCenter();
+    if (wasLocked && !cursor.IsLocked() && !keepsPosition) cursor.MoveToCenter();
     ShowPicture();
 }
 

@@ -81,7 +81,7 @@ private:
     void UpdateLastInput();
     void SetLastInputType(InputType type);
     void UpdateKeyNavigation();
-    void UpdateVisibility(bool hasDeviceChanged = false);
+    void UpdateVisibility(bool keepsPosition = false);
     void UpdatePicture();
     void ShowPicture();
 

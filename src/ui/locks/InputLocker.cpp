@@ -208,8 +208,7 @@ template <class T> void InputLocker::Colliders<T>::Lock(const engine::SceneObjec
     }
 }
 
-/// Colliders in the scene that were enabled in the meantime stay enabled. Those of 2D screens get their previous state
-/// back.
+/// 3D colliders that were enabled in the meantime stay enabled. 2D colliders get their previous state back.
 template <class T> void InputLocker::Colliders<T>::Unlock(const engine::SceneObject& object) {
     constexpr bool KeepsOn = std::same_as<T, engine::Collider>;
     for (const Collider& collider : object.GetAll<T>()) {

@@ -38,7 +38,7 @@ bool GamepadSubpanelBehaviour::MoveSelection(Vector3i direction) {
     const Selectable current = m_processors->Joystick->CurrentItem();
     if (!current) return false;
     if (const auto part = FindByFrame(current); part && part->MoveSelection(direction)) return true;
-    if (SliderAdapter::IsMoved(current, direction)) return true;
+    if (SliderAdapter::UsesDirection(current, direction)) return true;
     const Selectable next = SimpleDirectionSelector().GetNext(current, SelectableItems(), direction);
     if (next == current) return false;
     SelectItem(next);

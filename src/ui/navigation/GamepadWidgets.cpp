@@ -89,7 +89,7 @@ void SliderAdapter::OnAppearStart() {
     m_shownSubscriptions.Add(m_slider->EventChanged, Method<&SliderAdapter::OnValueChanged>(this));
 }
 
-bool SliderAdapter::IsMoved(const Selectable& item, Vector3i direction) {
+bool SliderAdapter::UsesDirection(const Selectable& item, Vector3i direction) {
     const auto* const slider = dynamic_cast<const SliderAdapter*>(item.Get());
     return slider && direction.X != 0 && slider->Slider()->IsInteractable();
 }

@@ -131,7 +131,7 @@ public:
     void Tick() override;
 
     /// True if this movement of the stick changes the value of `item` instead of selecting another item.
-    static bool IsMoved(const Selectable& item, Vector3i direction);
+    static bool UsesDirection(const Selectable& item, Vector3i direction);
 
     const engine::Handle<engine::Slider>& Slider() const noexcept { return m_slider; }
     float Value() const { return m_slider->Value(); }

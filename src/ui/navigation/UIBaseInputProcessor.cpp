@@ -254,7 +254,7 @@ void UIBaseInputProcessor::OnJoystickMoved(const std::string& axisX, const std::
     if (!m_currentItem || m_panelStack.empty() || axisX != AxisX || axisY != AxisY) return;
     if (const auto part = GamepadSubpanelBehaviour::FindByFrame(m_currentItem); part && part->MoveSelection(direction))
         return;
-    if (ZR_Client::UI::Common::SliderAdapter::IsMoved(m_currentItem, direction)) return;
+    if (ZR_Client::UI::Common::SliderAdapter::UsesDirection(m_currentItem, direction)) return;
     const Selectable next = m_selector->GetNext(m_currentItem, TopItems(), direction);
     if (next == m_currentItem) return;
     Select(next);

@@ -65,9 +65,9 @@ void SpriteText::SetColor(engine::Color color) {
     EventColorChanged.SafeInvoke(*this);
 }
 
-void SpriteText::SetTextureGradient(int32_t row) {
+void SpriteText::SetTextureGradient(int32_t index) {
     const int32_t count = m_data.Font ? m_data.Font->GradientCount : 0;
-    m_data.TextureGradient = count == 0 ? row : row % count;
+    m_data.TextureGradient = count == 0 ? index : index % count;
     SetNeedUpdate(UpdateFlags::UpdateText);
 }
 

@@ -28,7 +28,7 @@ public:
     void SetColor2(engine::Color color) { Change(m_data.Color2, color, UpdateFlags::UpdateColors); }
     void SetColor3(engine::Color color) { Change(m_data.Color3, color, UpdateFlags::UpdateColors); }
     void SetUseGradient(bool value) { Change(m_data.UseGradient, value, UpdateFlags::UpdateColors); }
-    void SetTextureGradient(int32_t row);
+    void SetTextureGradient(int32_t index);
     /// False if the font has no material for outlines.
     bool NeedStroke() const { return m_data.NeedStroke && m_data.Font && m_data.Font->StrokeMaterial; }
     void SetNeedStroke(bool value);

@@ -15,7 +15,7 @@ struct SpriteTextData {
     engine::Color Color2; ///< at the bottom of the characters, if UseGradient is set
     engine::Color Color3; ///< for the outline
     bool UseGradient = false;
-    int32_t TextureGradient = 0; ///< the row of the gradient, for fonts with gradients
+    int32_t TextureGradient = 0; ///< the index of the gradient, for fonts with gradients
     bool NeedStroke = false;
     bool InlineStyling = false; ///< codes in the text change its colour, see SpriteTextGeomGen
     /// With a frame, where the text is inside it. Without one, on which side of the object's position the text is:

@@ -234,8 +234,8 @@ void SpriteTextGeomGen::SetColorsFromStyleCommand(char32_t code, std::u32string_
     m_bottomColor = bottom.value_or(ErrorColor);
 }
 
-void SpriteTextGeomGen::SetGradientTexUFromStyleCommand(int32_t row) {
-    m_gradientTexU = float(row) / float(std::max(m_font.GradientCount, 1));
+void SpriteTextGeomGen::SetGradientTexUFromStyleCommand(int32_t index) {
+    m_gradientTexU = float(index) / float(std::max(m_font.GradientCount, 1));
 }
 
 // ---- Mesh

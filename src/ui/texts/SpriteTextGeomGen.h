@@ -25,7 +25,7 @@ struct SpriteTextGeom {
 ///
 ///     ^CRRGGBBAA  ^cRGBA              one colour
 ///     ^GRRGGBBAARRGGBBAA  ^gRGBARGBA  a vertical gradient, from top to bottom
-///     ^0 to ^9                        a row of the font's gradient texture
+///     ^0 to ^9                        a gradient from the font's gradient texture
 ///     ^^                              a caret
 ///
 /// If a code is unknown, only its caret is omitted.
@@ -83,7 +83,7 @@ private:
     /// Moves the index to the end of a code that isn't rendered, or to the second caret of "^^".
     bool SkipCode(std::u32string_view text, size_t& index) const;
     void SetColorsFromStyleCommand(char32_t code, std::u32string_view digits);
-    void SetGradientTexUFromStyleCommand(int32_t row);
+    void SetGradientTexUFromStyleCommand(int32_t index);
     void SetLetter(SpriteTextGeom& geom, size_t letter, const FontChar& glyph, Vector2f pen) const;
     void ClearLetters(SpriteTextGeom& geom, size_t first) const;
 

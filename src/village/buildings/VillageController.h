@@ -178,7 +178,7 @@ public:
 private:
     const int32_t* FindResource(ResourceType type) const;
     void ApplyBattleReward(const BattleRewardDesc& reward, const std::string& battleId, const std::string& arena);
-    void OfferFreeBlessing(bool isStarted, base::DateTime prevLastLogin);
+    void OfferFreeBlessing(bool isPending, base::DateTime prevLastLogin);
 
     bool m_inited = false;
     int32_t m_silver = 0;

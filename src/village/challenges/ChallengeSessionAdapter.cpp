@@ -11,9 +11,9 @@ using ZR_Core::Managers::BalanceManager;
 bool ChallengeSessionAdapter::HasResourceCount(ResourceType type, int32_t count) const {
     return m_session.VillageController->HasResourceCount(type, count);
 }
-bool ChallengeSessionAdapter::ChangeResourceCount(ResourceType type, int32_t count, int32_t challengeID) {
+bool ChallengeSessionAdapter::ChangeResourceCount(ResourceType type, int32_t count, int32_t challengeBalanceID) {
     return m_session.VillageController->ChangeResourceCount(type, count, ResourceChangeReason::Challenge,
-                                                            base::ToText(challengeID));
+                                                            base::ToText(challengeBalanceID));
 }
 
 void ChallengeSessionAdapter::TakeReward(const BXList<int32_t>& rewardIDs, int32_t challengeID) {

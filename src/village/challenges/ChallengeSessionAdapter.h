@@ -9,7 +9,7 @@ public:
     explicit ChallengeSessionAdapter(VillageSessionBase& session) : m_session(session) {}
 
     bool HasResourceCount(ResourceType type, int32_t count) const override;
-    bool ChangeResourceCount(ResourceType type, int32_t count, int32_t challengeID) override;
+    bool ChangeResourceCount(ResourceType type, int32_t count, int32_t challengeBalanceID) override;
     void TakeReward(const BXList<int32_t>& rewardIDs, int32_t challengeID) override;
     ::ChallengeController& ChallengeController() const override;
     int32_t AccountID() const override;

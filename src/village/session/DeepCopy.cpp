@@ -2,7 +2,7 @@
 
 void CopyDeeply(base::AnyRecord from, base::AnyRecord to) {
     struct ShareNothing : base::IObjectCopies {
-        const base::Object* CopyOf(const base::Object&) const override { return nullptr; } // null: copy it as well
+        const base::Object* CopyOf(const base::Object&) const override { return nullptr; } // null: create a copy
     };
     const ShareNothing copies;
     base::CopyMembers(from, to, &copies);

@@ -145,7 +145,7 @@ private:
     void CreateGeneralTasks(const Tasks::Task* completed = nullptr);
     void CreateNotificationTasks();
     bool TryOffer(const BalanceRecord<TaskDesc>& desc, int64_t score = 0);
-    bool AreRequirementsMet(const TaskDesc& desc, const BXDictionary<int32_t, TaskProgressDesc>& finishedTasks) const;
+    bool AreRequirementsMet(const TaskDesc& desc, const BXDictionary<int32_t, TaskProgressDesc>& takenTasks) const;
     bool CanRepeat(const TaskDesc& desc) const;
     void CountRepeat(const BalanceRecord<TaskDesc>& desc);
     void RemoveExpiredTasks();

@@ -123,7 +123,7 @@ TEST(AssetPathProvider, FindsPicturesByTheNamesOfValues) {
              {Paths::CharacterBigIcon(CharacterType::Gunnar), "gui/hud/characters/character_gunnar_big"},
              {Paths::ChatPlayerPlate(VIPRingType::Moderator), "gui/village/chat_icons/name_plates/btn_moderator"},
              {Paths::ChatChannelIcon(ChatChannelType::FriendList), "gui/village/chat_icons/chat_icon_FriendList"},
-             {Paths::LoadginScreen(LoadingScreen::ViewType::Battle, ArenaType::Paris), // has no picture of its own
+             {Paths::LoadginScreen(LoadingScreen::ViewType::Battle, ArenaType::Paris), // shows that of Breendalen
               "gui/loading_screen_battle/loading_screen_background_breendalen"},
              {Paths::LoadginScreen(LoadingScreen::ViewType::TutorialFirstBattle, ArenaType::Paris),
               "gui/battle_loading_screen_2048x2048"},

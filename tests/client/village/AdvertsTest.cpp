@@ -127,7 +127,7 @@ TEST_F(AdvertsTest, ASpeedUpCountsEvenIfABattleIsSettledFirst) {
     };
     fight(); // new players only get speed-ups with their first battle
     giveSilver(VillageSession());
-    ReadHostVillage(giveSilver);
+    AccessHostVillage(giveSilver);
     PlayerActions::BuildingStartUpgrade(Village().Smithy());
     RunFor(0.2);
     const int32_t speedUps = countSpeedUps(VillageSession());
@@ -135,7 +135,7 @@ TEST_F(AdvertsTest, ASpeedUpCountsEvenIfABattleIsSettledFirst) {
     ASSERT_EQ(countSpeedUps(VillageSession()), speedUps - 1);
     fight();
     EXPECT_EQ(countSpeedUps(VillageSession()), speedUps - 1);
-    EXPECT_EQ(ReadHostVillage(countSpeedUps), speedUps - 1);
+    EXPECT_EQ(AccessHostVillage(countSpeedUps), speedUps - 1);
 }
 
 /// The player closes the game after the advert, without collecting the reward.

@@ -64,7 +64,7 @@ TEST_F(BusyTest, ThePlayerReturnsHomeIfTheConnectionIsLostOnTheWayIntoABattle) {
 TEST_F(BusyTest, ATrainingBattleCountsEvenIfTheConnectionIsLost) {
     static constexpr int32_t TaskID = 1260; // to fight a training battle
     AnswerAllBoards();
-    ReadHostVillage([](GameServers::HostVillage& village) {
+    AccessHostVillage([](GameServers::HostVillage& village) {
         const TaskController& tasks = *village.TaskController;
         if (!tasks.GeneralTasks().ContainsKey(TaskID))
             tasks.EventCreateTask.SafeInvoke(

@@ -175,7 +175,7 @@ struct EveryBuildingTest : TestFolder, VillageUiTest {
     void EquipRing() {
         const auto addVIPPoints = [](VillageController& owner) { owner.AddVIPPoints(5'000); };
         addVIPPoints(Village());
-        ReadHostVillage([&](HostVillage& village) { addVIPPoints(*village.VillageController); });
+        AccessHostVillage([&](HostVillage& village) { addVIPPoints(*village.VillageController); });
         AnswerAllBoards();
         EnterBuilding("Knorr", "rings");
         ExpectChange(); // the player gets the ring of their new title for free

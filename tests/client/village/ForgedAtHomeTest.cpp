@@ -63,7 +63,7 @@ struct ForgeUiTest : VillageUiTest {
 struct ForgedAtHomeTest : ForgeUiTest {
     /// Returns the IDs that the host has assigned.
     BXList<int32_t> GetHostItems() const {
-        return ReadHostVillage(
+        return AccessHostVillage(
             [](HostVillage& village) { return village.VillageController->InventoryEquip->Inventory().Keys(); });
     }
     static BXList<int32_t> GetItems() { return Village().InventoryEquip->Inventory().Keys(); }
@@ -256,7 +256,7 @@ TEST_F(RoadToBattleTest, AHeroTakesAnAxeAGlyphAndDiceIntoBattle) {
     // Make a glyph, and put it into the axe.
     const auto addRune = [](VillageController& owner) { owner.InventoryJunk->AddRunes(RuneType::Legendary, 1); };
     addRune(Village());
-    ReadHostVillage([&](HostVillage& village) { addRune(*village.VillageController); });
+    AccessHostVillage([&](HostVillage& village) { addRune(*village.VillageController); });
     EnterBuilding("Shrine");
     for (const char* step : {"left/content/ready/tabs/passive", "right/content/ready/craft/buttons/make",
                              "right/content/ready/tabs/enchant"}) {

@@ -47,7 +47,7 @@ struct LootTest : VillageUiTest {
     }
     static AuthenticationSettings& Account() { return Profile::Instance().AuthenticationSettings; }
     std::string DescribePossessions() const {
-        return ReadHostVillage([](HostVillage& village) {
+        return AccessHostVillage([](HostVillage& village) {
             const VillageController& owner = *village.VillageController;
             return base::Format("{0} silver, {1} gold, {2} fame, {3} trophies, {4} daily rewards", owner.Silver(),
                                 owner.Gold(), owner.BattlePoints(), village.LeagueController().Trophies(),
@@ -73,7 +73,7 @@ struct LootTest : VillageUiTest {
     }
     /// Adds a victory, and removes the daily tasks first, since these differ between players.
     void WinBattle() {
-        ReadHostVillage([](HostVillage& village) {
+        AccessHostVillage([](HostVillage& village) {
             const BXList<int32_t> taskIds = village.TaskController->DailyTasks().Keys();
             village.Send<ZR_MultiplayerCore::CmdUpdateDailyTasksDesc>(
                 [&](auto& message) { message.TasksForDelete = taskIds; });
@@ -160,7 +160,7 @@ TEST_F(LootTest, AVictoryOpensAChest) {
 
 /// Until the player has the smithy and the shrine, the host removes materials and runes from rewards.
 TEST_F(LootTest, MaterialsAndRunesComeWithTheirBuildings) {
-    ReadHostVillage([](HostVillage& village) {
+    AccessHostVillage([](HostVillage& village) {
         using Packages = BXDictionary<int32_t, ZR_Core::TutorialDataDesc>;
         auto& packages = const_cast<Packages&>(village.TutorialController->TutorialData());
         for (const int32_t package : {5, 27}) packages[package].CurrentScreenID = 1; // locks the shrine and the smithy
@@ -169,7 +169,7 @@ TEST_F(LootTest, MaterialsAndRunesComeWithTheirBuildings) {
     AnswerAllBoards();
     ASSERT_FALSE(PlayerTutorial().IsBuildingAvailable(VillageBuildingType::Smithy));
     const auto countGoods = [this] {
-        return ReadHostVillage([](HostVillage& village) {
+        return AccessHostVillage([](HostVillage& village) {
             const InventoryJunk& goods = *village.VillageController->InventoryJunk;
             return std::pair(Count(goods.Materials()), Count(goods.Runes()));
         });
@@ -205,10 +205,10 @@ struct PaymentsTest : LootTest {
     }
     void GiveGoods() {
         GiveGoodsTo(Village());
-        ReadHostVillage([](HostVillage& village) { GiveGoodsTo(*village.VillageController); });
+        AccessHostVillage([](HostVillage& village) { GiveGoodsTo(*village.VillageController); });
     }
     std::string DescribeHostState() const {
-        return ReadHostVillage([](HostVillage& village) {
+        return AccessHostVillage([](HostVillage& village) {
             const VillageController& owner = *village.VillageController;
             const InventoryJunk& goods = *owner.InventoryJunk;
             return base::Format("{0} silver, {1} gold, {2} smiths, {3} orders, {4} items, {5} materials, {6} runes, ",
@@ -312,7 +312,7 @@ TEST_F(MidnightTest, EachDayHasSomethingNew) {
             return testing::PrintToString(village.TaskController->DailyTasks().Keys()) + " " +
                    base::ToText(village.SeasonController->LeagueController->Trophies());
         };
-        EXPECT_EQ(describe(*VillageSessionClient::Current()), ReadHostVillage(describe));
+        EXPECT_EQ(describe(*VillageSessionClient::Current()), AccessHostVillage(describe));
 
         Restart(); // on the new day
         EXPECT_THAT(AnswerAllBoards(), testing::Contains("DailyRewards")) << "day " << day;

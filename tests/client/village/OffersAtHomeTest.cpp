@@ -21,7 +21,7 @@ struct OffersAtHomeTest : VillageUiTest {
             owner.ChangeResourceCount(ResourceType::Premium, 3000, ResourceChangeReason::Tutorial);
         };
         giveGold(Village());
-        ReadHostVillage([&](GameServers::HostVillage& village) { giveGold(*village.VillageController); });
+        AccessHostVillage([&](GameServers::HostVillage& village) { giveGold(*village.VillageController); });
     }
     static std::string GetHalfName(PanelSide side) { return GetHalf(side).GetObject().Name(); }
 };
@@ -73,12 +73,12 @@ TEST_F(OffersAtHomeTest, ALevelThatABattleHasJustOpenedIsFree) {
         // The client adds the medals when it shows the results, and then asks the host how many are left.
         RunUntil([&] {
             return pass.Medals ==
-                   ReadHostVillage([](auto& village) { return village.Season->BattlePass->Desc.Medals; });
+                   AccessHostVillage([](auto& village) { return village.Season->BattlePass->Desc.Medals; });
         });
         // The battle's levels are free. If there is a further level, the player gets it as well, and pays for it.
         EXPECT_EQ(Village().Gold(), gold - (areAllOpened ? 0 : pass.OpenLevelCost()));
         EXPECT_EQ(pass.LastOpenLevel, areAllOpened ? pass.LastUnlockedLevel : lastLevel + 2);
-        ReadHostVillage([&](GameServers::HostVillage& village) {
+        AccessHostVillage([&](GameServers::HostVillage& village) {
             EXPECT_EQ(village.Season->BattlePass->Desc.LastOpenLevel, pass.LastOpenLevel);
         });
         ExpectEqualVillages();
@@ -125,7 +125,7 @@ struct TaskExchangeTest : OffersAtHomeTest {
 };
 
 TEST_F(TaskExchangeTest, OwnersOfTheBattlePassGetNewExchangesEachDayAndKeepTheirTasks) {
-    ReadHostVillage([](GameServers::HostVillage& village) { village.Season->BattlePass->SetPremium(); });
+    AccessHostVillage([](GameServers::HostVillage& village) { village.Season->BattlePass->SetPremium(); });
     PlayerBattlePass().SetPremium();
     OpenPanel<PanelType::DailyTasksPanel>();
     WaitUntilStable();

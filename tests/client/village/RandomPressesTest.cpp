@@ -57,7 +57,7 @@ struct RandomPressesTest : RandomUiTest, private IAdverts {
 
     /// Makes the player so advanced that nearly everything is unlocked.
     void MakeRich() {
-        ReadHostVillage([](GameServers::HostVillage& village) {
+        AccessHostVillage([](GameServers::HostVillage& village) {
             VillageController& owner = *village.VillageController;
             owner.AddBattlePoints(200'000);
             owner.AddVIPPoints(20'000);
@@ -95,7 +95,7 @@ struct RandomPressesTest : RandomUiTest, private IAdverts {
         Profile::Instance().SaveAuthenticationSettings();
         m_isWebRefusing = false; // otherwise, the player might have to try again
         Restart();
-        ReadHostVillage([this](GameServers::HostVillage& village) { RandomizeVillage(village); });
+        AccessHostVillage([this](GameServers::HostVillage& village) { RandomizeVillage(village); });
         SkipOfflineTime(RandomIndex(2) ? Clock.UtcNow().Date().AddDays(1) - Clock.UtcNow() - std::chrono::minutes(5)
                                        : base::TimeSpan());
         m_isWebRefusing = true;
@@ -308,7 +308,7 @@ TEST_F(SelectedScreensTest, NothingIsLostByBuying) {
 struct PoorPlayerTest : SelectedScreensTest {
     PoorPlayerTest() : SelectedScreensTest(/*hasSocialBots*/ false, /*hour*/ 23) { // starts at 23:50
         BattleSilver = 300;
-        ReadHostVillage([](GameServers::HostVillage& village) {
+        AccessHostVillage([](GameServers::HostVillage& village) {
             auto& smithy = village.VillageController->Smithy();
             StartForging(village, smithy.MaxProcessesCount, /*fillInventory*/ true);
             smithy.TryGetProcessByIndex(0)->FinishInstantly(/*changeMoney*/ false);

@@ -55,9 +55,9 @@ struct VillageUiTest : TestTime, GameUiTest {
 
     std::optional<GameServers::Servers> Servers;
 
-    /// Calls `read` with the player's HostVillage, and returns the result.
-    template <class F> auto ReadHostVillage(F read) const {
-        return Servers->Realm->Villages->Modify(Profile::Instance().AuthenticationSettings.PlayerID, read);
+    /// Calls `access` with the player's HostVillage, and returns the result.
+    template <class F> auto AccessHostVillage(F access) const {
+        return Servers->Realm->Villages->Modify(Profile::Instance().AuthenticationSettings.PlayerID, access);
     }
 
     /// Checks that the player's client and the host have the same village.

@@ -123,7 +123,9 @@ TEST(Formats, AccountsMarkMissingValues) {
         << json;
     EXPECT_NE(json.find(R"("InternalZelmoraUserID":null)"), std::string::npos) << json;
     EXPECT_EQ(base::FromJson<AccountDesc>(json).Mail, " ");
+}
 
+TEST(Formats, LocketsRememberTheirSlots) {
     // A locket remembers its list of slots, but a copy of the locket doesn't.
     LocketDesc locket;
     EXPECT_EQ(locket.Slots().Count(), 3);

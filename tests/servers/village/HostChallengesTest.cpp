@@ -327,8 +327,11 @@ TEST_F(HostChallengesTest, AreTheSameOnClientAndHost) {
     const BareClient client(*this, connection, copy);
     const auto getChallengeIds = [&] { return copy.ChallengeController->Challenges().Keys(); };
     for (int i = 0; i < 3; ++i) {
-        // A transaction without a commit. After it, the host has to load the villages again.
-        { const Store::StoreTransaction transaction(*Servers->Store); }
+        {
+            // A transaction without a commit. After it, the host has to load the village again.
+            const Store::StoreTransaction transaction(*Servers->Store);
+            Servers->Realm->Villages->Modify(ann.Info.ID, [](HostVillage&) {});
+        }
         EndChallenges();
         connection.Sync();
         EXPECT_FALSE(getChallengeIds().empty());

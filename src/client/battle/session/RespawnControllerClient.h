@@ -20,7 +20,7 @@ protected:
     void OnSlotReserved(int32_t accountID, int32_t slotIndex) override;
 
 private:
-    using RespawnControllerBase::Init;
+    using RespawnControllerBase::Init; // otherwise, some compilers warn that the other Init hides it
 
     BXList<int32_t> _reservedLocalSlots; // may have duplicates
     base::Ptr<SessionInfoPlayer> _localSessionInfo;

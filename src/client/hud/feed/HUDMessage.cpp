@@ -134,14 +134,14 @@ base::Ptr<const IScoreOwner> HUDMessage::Score() const {
     return Panel() ? dynamic_cast<const IScoreOwner*>(Panel().Get()) : nullptr;
 }
 
-void HUDMessage::FlyValor(const engine::Handle<engine::SceneObject>& hidden, const std::string& endEffect) {
-    if (const auto score = Score(); m_isNeedFlyValorEffect && score) Fly(score->ValorFlight(), hidden, endEffect);
+void HUDMessage::FlyValor(const engine::Handle<engine::SceneObject>& hiddenChild, const std::string& endEffect) {
+    if (const auto score = Score(); m_isNeedFlyValorEffect && score) Fly(score->ValorFlight(), hiddenChild, endEffect);
 }
 
-void HUDMessage::Fly(std::optional<IScoreOwner::Flight> flight, const engine::Handle<engine::SceneObject>& hidden,
+void HUDMessage::Fly(std::optional<IScoreOwner::Flight> flight, const engine::Handle<engine::SceneObject>& hiddenChild,
                      const std::string& endEffect) {
     if (!flight || !m_container || !m_argsValuesContainer) return;
     flight->TrailEffect = m_args->TrailEffectName;
     flight->EffectOnEnd = endEffect;
-    m_container->FlyTextEffectsController.Create(*m_argsValuesContainer, hidden, *std::move(flight));
+    m_container->FlyTextEffectsController.Create(*m_argsValuesContainer, hiddenChild, *std::move(flight));
 }

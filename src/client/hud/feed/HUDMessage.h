@@ -37,9 +37,9 @@ protected:
     virtual void OnCurrentStateChanged();
     virtual void PlayValorFlyEffect() { FlyValor(nullptr, "effect_score"); }
     /// If the player has gained valor, a copy of m_argsValuesContainer flies to the score. The copy doesn't show
-    /// the child object `hidden`, which may be null.
-    void FlyValor(const engine::Handle<engine::SceneObject>& hidden, const std::string& endEffect);
-    void Fly(std::optional<IScoreOwner::Flight> flight, const engine::Handle<engine::SceneObject>& hidden,
+    /// `hiddenChild`, which may be null.
+    void FlyValor(const engine::Handle<engine::SceneObject>& hiddenChild, const std::string& endEffect);
+    void Fly(std::optional<IScoreOwner::Flight> flight, const engine::Handle<engine::SceneObject>& hiddenChild,
              const std::string& endEffect);
     base::Ptr<const IScoreOwner> Score() const;
 

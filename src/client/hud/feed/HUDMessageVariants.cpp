@@ -93,9 +93,9 @@ void HUDMessageDrakkarBurned::SetInfo(const HUDMessageSettings& settings, base::
 
 void HUDMessageDrakkarBurned::PlayValorFlyEffect() {
     // Two copies of the gains fly to different places: one without the ship, the other without the valor.
-    FlyValor(/*hidden*/ m_drakar, "effect_score");
+    FlyValor(/*hiddenChild*/ m_drakar, "effect_score");
     if (const auto score = Score(); m_isNeedFlyDrakarEffect && score)
-        Fly(score->DrakkarFlight(), /*hidden*/ m_valorSceneObject, "effect_score");
+        Fly(score->DrakkarFlight(), /*hiddenChild*/ m_valorSceneObject, "effect_score");
 }
 
 void HUDMessageOnKeyFound::OnCurrentStateChanged() {

@@ -171,7 +171,7 @@ void CharacterMeshController::Init(CharacterHuman& character, CharacterRendererH
     }
     RagdollController.Init(renderer);
     PrepareParts();
-    ShowFullDetail();
+    UseOnlyFirstRenderer();
     ApplyChest(m_chest, /*loadGore*/ false);
 }
 
@@ -226,7 +226,7 @@ void CharacterMeshController::LoadBody() {
         m_solidMeshRenderers[0].SkinnedMeshRenderer->SimpleMesh = m_solidMeshRenderers[1].SkinnedMeshRenderer->Mesh;
 }
 
-void CharacterMeshController::ShowFullDetail() {
+void CharacterMeshController::UseOnlyFirstRenderer() {
     for (int32_t i = 1; i < m_solidMeshRenderers.Count(); i++) m_solidMeshRenderers[i].SceneObject().SetActive(false);
 }
 
@@ -282,7 +282,7 @@ void CharacterMeshController::Assemble() {
     LoadBody();
     for (StreamSkinnedMeshRenderer& body : m_solidMeshRenderers) body.SceneObject().SetActive(true);
     m_currGore = -1;
-    ShowFullDetail();
+    UseOnlyFirstRenderer();
 }
 
 void CharacterMeshController::StopGore() {

@@ -155,7 +155,7 @@ private:
     friend class BodyPart;
     void PrepareParts();
     void LoadBody();
-    void ShowFullDetail();
+    void UseOnlyFirstRenderer();
     template <class F> void ForEachPart(F action);
     BodyPart::GoreType GoreTypeFor(CharacterPart part, CharacterPart cutoff, CharacterPart precut,
                                    CharacterPart hide) const;

@@ -10,8 +10,8 @@ public:
     bool IsActive() const noexcept { return m_isActive; }
     /// Returns true if this is a change. The glow starts with the start colour.
     bool SetActive(bool isActive);
-    /// Moves the emission to the colour and back in `time` seconds.
-    void Tick(engine::Color color, float time);
+    /// Moves the emission to the colour and back in `period` seconds.
+    void Tick(engine::Color color, float period);
     void Apply(const BXList<engine::Handle<engine::Renderer>>& renderers) const;
 
 private:

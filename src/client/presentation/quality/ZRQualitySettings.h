@@ -100,7 +100,7 @@ struct QualityValues {
     LightmapQuality Lightmap = LightmapQuality::Middle;
     bool AllowDirectionalLightmapInBattle = true;
     int32_t PixelLightCount = 0;
-    int32_t AnisotropicFiltering = 0; // 0: off, 1: for textures that request it, 2: always
+    int32_t AnisotropicFiltering = 0; // 0: off, 1: low, 2: maximum
     int32_t TargetFramerate = 30;
     bool SoftParticles = false;
     bool RealtimeReflectionProbes = false;

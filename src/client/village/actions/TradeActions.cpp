@@ -106,11 +106,12 @@ void SetupRing(const VIPRingDesc& ring) {
 
 Task<> BuyEquipment(const KnorrStoreSectionSlotDesc<EquipmentItemDesc>& offer) {
     auto& store = PlayerEquipmentStore();
-    return store.IsUpToDate() && store.CanBuy(offer) == BuyFromKnorrError::NoError ? store.Buy(offer, {}) : Task<>();
+    return store.IsUpToDate() && store.CanBuy(offer) == BuyFromKnorrError::NoError ? store.Buy(offer, /*token*/ {})
+                                                                                   : Task<>();
 }
 Task<> RefreshEquipment() {
     auto& store = PlayerEquipmentStore();
-    return store.CanRefresh() == RefreshKnorrAssortmentError::NoError ? store.Refresh({}) : Task<>();
+    return store.CanRefresh() == RefreshKnorrAssortmentError::NoError ? store.Refresh(/*token*/ {}) : Task<>();
 }
 void ViewAssortment() { VillageSession().EventShowAssortment.SafeInvoke(); }
 

@@ -159,7 +159,7 @@ void CharacterModeControllerHumanNormal::MPResetCombo(bool isPenalized) {
         m_comboController->ForceReset(isPenalized);
 }
 
-/// Processes the inputs that were held back while an effect animated the character.
+/// Processes the combo changes that were held back while an effect prevented combos.
 void CharacterModeControllerHumanNormal::ProcessActionQueue() {
     for (int32_t i = 0; i < m_actionProcessQueue.Count(); ++i) {
         const int32_t action = m_actionProcessQueue[i];

@@ -80,6 +80,7 @@ public:
     base::Ref<ITarget> TryFoundDirectionTarget(bool isFirstSearch, Vector3f& targetDirection);
     /// The target that an attack would hit now, or that the current attack is hitting. Null if there is none in reach.
     base::Ptr<ITarget> NextTarget();
+    /// Starts the run to the target, or ends it if `run` is false.
     void RunToTarget(bool run, float hostTime = -1, bool isResetTarget = false);
     void UpdateMoveDirToTargetPos();
     /// The number of frames between path updates, depending on the distance.

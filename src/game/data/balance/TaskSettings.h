@@ -52,7 +52,7 @@ struct AdvertisementTaskSettings : RepeatableTaskSettings {
 struct TimeLimitedTaskSettings : GeneralTaskSettings {
     base::DateTime StartTime;
     base::DateTime FinishTime;
-    int32_t RepeatDays = 0; // days until it is repeated; 0 for the same days each year
+    int32_t RepeatDays = 0; // days from one start to the next; 0 for the same days each year
     RECORD(TimeLimitedTaskSettings)
 };
 struct TimeLimitedBattleTaskSettings : TimeLimitedTaskSettings {

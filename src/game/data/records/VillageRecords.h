@@ -324,7 +324,7 @@ struct VillageDesc {
     base::DateTime VKFriendsUpdateTime;
     int32_t VKInvitedFriendsCount = 0;
     ZR_Core::RaidProgressListDesc RaidProgressListDesc;
-    bool FreeBlessingStarted = false;
+    bool FreeBlessingStarted = false; // offered; starts after the next battle
     ZR_Core::KnorrStoreDesc KnorrStoreDesc;
     ZR_Core::BattlePassDesc BattlePassDesc;
     ZR_Core::SmileyDesc SmileyDesc;

@@ -100,7 +100,7 @@ void Fatality::SetCooldownStartTime(float startTime) {
     CooldownChanged();
 }
 
-void Fatality::OnCooldownSkipped() { SetCooldownStartTime(std::numeric_limits<float>::lowest()); }
+void Fatality::OnEndedWithoutCooldown() { SetCooldownStartTime(std::numeric_limits<float>::lowest()); }
 
 void Fatality::OnCharacterKill(::Character&, ::Character& victim, const PunchInfo&) {
     ReduceCooldown(!victim.IsNPC()               ? FatalitySessionState::CooldownReductionForPlayerKill()

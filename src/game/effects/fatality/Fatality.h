@@ -55,7 +55,7 @@ public:
 protected:
     CharacterHuman& User() const override { return *Character; }
     /// The strike never happened, so the fatality can be used again immediately.
-    void OnCooldownSkipped() override;
+    void OnEndedWithoutCooldown() override;
 
 private:
     void OnCharacterPunch(::Character& attacker, ::Character& victim, PunchInfo& punch);

@@ -14,6 +14,7 @@ public:
 
     void OnInit() override;
     void SetDesc(int32_t playerId, const BattleResult& battle);
+    /// Shows how often the replay has been watched.
     void UpdateViews(int32_t count);
     void Watch();
     const BattleResult& Desc() const noexcept { return m_battle; }

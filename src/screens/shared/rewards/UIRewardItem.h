@@ -72,7 +72,7 @@ public:
 class UIRewardRandomEquipment : public UIRewardItem {
 public:
     using UIRewardItem::SetInfo;
-    void SetInfo(std::string reward, CardType card, const ZR_Core::EquipmentItemDesc& item);
+    void SetInfo(std::string amount, CardType card, const ZR_Core::EquipmentItemDesc& item);
     RECORD(UIRewardRandomEquipment)
 
 private:

@@ -1,8 +1,9 @@
+#include "screens/queue/BattleQueuePanelTutorial.h"
+
 #include "client/ITutorialFlow.h"
 #include "game/data/kinds/Arenas.h"
 #include "game/data/kinds/PlayerLooks.h"
 #include "screens/VillageScreensTest.h"
-#include "screens/queue/BattleQueuePanelTutorial.h"
 #include "screens/shared/VillageOverlayUpperContainer.h"
 #include "ui/screens/PanelType.h"
 
@@ -21,13 +22,13 @@ struct RecordingTutorial final : ZR_Client::ITutorialFlow {
 };
 
 /// The queue for the tutorial's battle, in which all other players are bots.
-struct StagedQueueTest : VillageScreensTest {
-    StagedQueueTest() { UIManager::VillageOverlayUpperContainer.Create(UIManager::Instance().UICamera()); }
-    ~StagedQueueTest() override { UIManager::VillageOverlayUpperContainer.Free(); }
+struct BattleQueuePanelTutorialTest : VillageScreensTest {
+    BattleQueuePanelTutorialTest() { UIManager::VillageOverlayUpperContainer.Create(UIManager::Instance().UICamera()); }
+    ~BattleQueuePanelTutorialTest() override { UIManager::VillageOverlayUpperContainer.Free(); }
     const RecordingTutorial Tutorial;
 };
 
-TEST_F(StagedQueueTest, HasAsManySlotsAsTheArenaAndStartsTheBattle) {
+TEST_F(BattleQueuePanelTutorialTest, HasAsManySlotsAsTheArenaAndStartsTheBattle) {
     auto& screens = *VillageOverlayUpperContainer::Current();
     screens.ShowPanel(PanelType::BattleQueuePanelTutorial);
     StepUntil([&] { return !screens.IsNextPanelLoading(); });
