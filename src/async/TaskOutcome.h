@@ -33,7 +33,7 @@ public:
     TaskAbandonedException() : OperationCanceledException("The owner of the awaited task no longer exists.") {}
 };
 
-/// The part of an outcome that isn't the result.
+/// The part of an outcome that isn't the result. Successful tasks have it too.
 struct TaskFailure {
     TaskCompletionCase CompletionCase{}; // Pending until it is set
     std::exception_ptr ExceptionObject;

@@ -18,7 +18,7 @@ private:
     static void ShowSuppliesPanel(ShipyardPanelState state);
 };
 
-/// On board the ship, with bubbles for the ship, its figurehead and its crew.
+/// On board the ship, with a sign ("bubble") for the ship, its figurehead and its crew.
 class DrakkarPanel final : public BuildingPanel, public IInteriorListener {
 public:
     void OnInit() override;

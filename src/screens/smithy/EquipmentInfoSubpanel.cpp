@@ -36,8 +36,8 @@ void EquipmentInfoSubpanel::SetEquipment(const ShownEquipment& equipment) {
 void EquipmentInfoSubpanel::Show() {
     using Self = EquipmentInfoSubpanel;
     VillageBuildingSubpanel::Show();
-    m_shownSubscriptions.Add(PlayerItems().EventItemEquipped, Method<&Self::OnItemEquipped>(this));
-    m_shownSubscriptions.Add(PlayerItems().EventItemUnequipped, Method<&Self::OnItemEquipped>(this));
+    m_shownSubscriptions.Add(PlayerItems().EventItemEquipped, Method<&Self::OnEquipmentChanged>(this));
+    m_shownSubscriptions.Add(PlayerItems().EventItemUnequipped, Method<&Self::OnEquipmentChanged>(this));
     m_shownSubscriptions.Add(PlayerItems().EventItemChanged, Method<&Self::OnItemChanged>(this));
     m_shownSubscriptions.Add(PlayerItems().EventItemDestroyed, Method<&Self::OnItemDestroyed>(this));
     UpdateEquipmentItem();

@@ -45,7 +45,7 @@ private:
     void UpdateEquipmentItem();
     void UpdateButtons();
     void UpdateBuyButton();
-    void OnItemEquipped(ZR_Core::CharacterDesc&, ZR_Core::EquipmentItemDesc&, bool) { UpdateButtons(); }
+    void OnEquipmentChanged(ZR_Core::CharacterDesc&, ZR_Core::EquipmentItemDesc&, bool) { UpdateButtons(); }
     void OnItemChanged(ZR_Core::EquipmentItemDesc& item);
     void OnItemDestroyed(ZR_Core::EquipmentItemDesc& item);
 

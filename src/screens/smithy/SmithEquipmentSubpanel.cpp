@@ -74,8 +74,8 @@ void SmithEquipmentSubpanel::Show() {
     m_smithyEquipButton->SetActive(isIn(VillageBuildingType::Smithy) || isIn(VillageBuildingType::Knorr));
     m_arsenalForgeButton->SetActive(isIn(VillageBuildingType::GreatHall));
     m_selectedRow = nullptr;
-    m_shownSubscriptions.Add(Items().EventItemEquipped, Method<&Self::OnItemEquipped>(this));
-    m_shownSubscriptions.Add(Items().EventItemUnequipped, Method<&Self::OnItemEquipped>(this));
+    m_shownSubscriptions.Add(Items().EventItemEquipped, Method<&Self::OnEquipmentChanged>(this));
+    m_shownSubscriptions.Add(Items().EventItemUnequipped, Method<&Self::OnEquipmentChanged>(this));
     m_shownSubscriptions.Add(Items().EventItemAdded, Method<&Self::OnItemAdded>(this));
     m_shownSubscriptions.Add(Items().EventItemDestroyed, Method<&Self::OnItemDestroyed>(this));
     m_shownSubscriptions.Add(Items().EventItemChanged, Method<&Self::OnItemChanged>(this));
@@ -263,8 +263,8 @@ void SmithEquipmentSubpanel::OnDestroyItemButtonClick() {
 
 void EquipmentSlotsInfo::OnAppearStart() {
     using Self = EquipmentSlotsInfo;
-    m_shownSubscriptions.Add(Items().EventItemEquipped, Method<&Self::OnItemEquipped>(this));
-    m_shownSubscriptions.Add(Items().EventItemUnequipped, Method<&Self::OnItemEquipped>(this));
+    m_shownSubscriptions.Add(Items().EventItemEquipped, Method<&Self::OnEquipmentChanged>(this));
+    m_shownSubscriptions.Add(Items().EventItemUnequipped, Method<&Self::OnEquipmentChanged>(this));
     m_shownSubscriptions.Add(Items().EventItemAdded, Method<&Self::OnItemsChanged>(this));
     m_shownSubscriptions.Add(Items().EventItemDestroyed, Method<&Self::OnItemsChanged>(this));
     Refresh();

@@ -66,7 +66,7 @@ private:
     void AddRows(int32_t count);
     void RefreshScrollList();
     void ScrollToNewest() const;
-    void OnItemEquipped(ZR_Core::CharacterDesc&, ZR_Core::EquipmentItemDesc&, bool) { RefreshScrollList(); }
+    void OnEquipmentChanged(ZR_Core::CharacterDesc&, ZR_Core::EquipmentItemDesc&, bool) { RefreshScrollList(); }
     void OnItemAdded(ZR_Core::EquipmentItemDesc&) { ChangeItems(/*resetsNeighbour*/ false); }
     void OnItemDestroyed(ZR_Core::EquipmentItemDesc&) { ChangeItems(/*resetsNeighbour*/ true); }
     void OnItemChanged(ZR_Core::EquipmentItemDesc& item);
@@ -107,7 +107,7 @@ public:
 private:
     void OnAppearStart() override;
     void Refresh();
-    void OnItemEquipped(ZR_Core::CharacterDesc&, ZR_Core::EquipmentItemDesc&, bool) { Refresh(); }
+    void OnEquipmentChanged(ZR_Core::CharacterDesc&, ZR_Core::EquipmentItemDesc&, bool) { Refresh(); }
     void OnItemsChanged(ZR_Core::EquipmentItemDesc&) { Refresh(); }
 
     engine::Handle<ZRText> m_counter;

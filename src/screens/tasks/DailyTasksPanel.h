@@ -18,7 +18,7 @@ public:
     RECORD(DailyTasksPanel)
 
 private:
-    /// Null for tasks without a tab, such as notifications.
+    /// Null for tasks without a tab, such as those that announce a new level.
     TaskTab* FindTab(const Tasks::Task& task) const;
     void OnTaskAdded(Tasks::Task& task);
     void OnTaskRemoved(Tasks::Task& task);

@@ -151,8 +151,7 @@ Accounts::Login Accounts::Register(const NewAccount& newAccount, const HashedPas
     }
     Account account;
     if (!newAccount.Mail.empty())
-        if (const TextMessage error = ValidateMail(newAccount.Mail, account.Info.Mail); error != None)
-            return Fail(error);
+        if (const TextMessage error = SetMail(account, newAccount.Mail); error != None) return Fail(error);
 
     constexpr int32_t FirstId = 20'001; // bots have lower IDs
     account.Info.ID = static_cast<int32_t>(m_accounts.NewId(FirstId));
@@ -346,7 +345,7 @@ void Accounts::AddLink(Account& account, const Identity& identity, int64_t devic
 }
 
 /// Removes the account's links, except those that `exceptDevice` created. Links whose device is unknown are kept too,
-/// since the player may have created them. If `exceptDevice` is 0, removes all links.
+/// since it may have been this device. If `exceptDevice` is 0, removes all links.
 void Accounts::RemoveLinks(int32_t account, int64_t exceptDevice) {
     for (const Link& link : m_links.All()) {
         const bool isKept = exceptDevice != 0 && (link.Device == 0 || link.Device == exceptDevice);
@@ -359,11 +358,11 @@ void Accounts::RemoveLinks(int32_t account, int64_t exceptDevice) {
 
 // ---- Changes
 
-TextMessage Accounts::ValidateMail(const std::string& mail, std::string& address) const {
+TextMessage Accounts::SetMail(Account& account, const std::string& mail) const {
     const std::optional<std::string> formatted = ZRStringUtils::MayGetFormattedEmail(mail);
     if (!formatted) return WrongEmailFormat;
     if (m_accounts.FindByKey(*formatted)) return EmailAlreadyRegistered;
-    address = *formatted;
+    account.Info.Mail = *formatted;
     return None;
 }
 
@@ -390,7 +389,7 @@ TextMessage Accounts::ChangeMail(int32_t id, const std::string& mail, std::strin
     std::optional<Account> account = Find(id);
     if (!account) return NoSuchPlayerID;
     if (!MatchesPassword(password, *account, hashed)) return WrongPassword;
-    if (const TextMessage error = ValidateMail(mail, account->Info.Mail); error != None) return error;
+    if (const TextMessage error = SetMail(*account, mail); error != None) return error;
     if (!RequestConfirmation(*account)) return CannotSendEmail;
     Put(*account);
     return None;
@@ -402,7 +401,7 @@ TextMessage Accounts::LinkMail(int32_t id, const std::string& mail, std::string_
     if (!account) return NoSuchPlayerID;
     if (!account->Info.Mail.empty()) return EmailAlreadyRegistered; // ChangeMail replaces it if the password is right
     if (!ZRStringUtils::IsGoodPassword(newPassword)) return WrongPasswordFormat;
-    if (const TextMessage error = ValidateMail(mail, account->Info.Mail); error != None) return error;
+    if (const TextMessage error = SetMail(*account, mail); error != None) return error;
     if (!RequestConfirmation(*account)) return CannotSendEmail;
     SetPassword(*account, newPassword, hashed);
     Put(*account);

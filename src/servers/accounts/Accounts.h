@@ -209,8 +209,8 @@ private:
                                            std::function<void(const HashedPasswords&)> then,
                                            Duskel::Async::Task<bool> turn);
     void SetPassword(Account& account, std::string_view password, const HashedPasswords& hashed = {}) const;
-    /// Returns the normalised address in `address`, or an error.
-    TextMessage ValidateMail(const std::string& mail, std::string& address) const;
+    /// Changes nothing if the address is invalid or belongs to another account.
+    TextMessage SetMail(Account& account, const std::string& mail) const;
     TextMessage ErrorOf(const Identity& identity) const;
     std::optional<Link> FindLink(ZR_MultiplayerCore::AuthorizeType type, const std::string& id) const;
     /// Doesn't save the account.

@@ -125,6 +125,7 @@ void CharacterHealthController::DeInit() {
 
 void CharacterHealthController::SetCurrentHealth(float value, float initialDelta, base::Ptr<const PunchInfo> punch) {
     const float previousHealth = m_curHealth;
+    m_maxHealth = MaxHealth();
     HealthController::SetCurrentHealth(value, initialDelta, punch);
     if (CharacterOwner && !CharacterOwner->IsNPC())
         EventLoggingHealthCallstacks.SafeInvoke(*CharacterOwner,
