@@ -232,6 +232,20 @@ TEST_F(NeighboursTest, ContinueWithoutALeaderWhoClosesTheGameWhileItLoads) {
     RunUntil([&] { return Servers->Realm->Groups->Find(group)->Desc.AdminPlayerID == m_bob.Info.ID; });
 }
 
+TEST_F(NeighboursTest, LeadAGroupWhoseMembersHaveAllClosedTheGame) {
+    m_bobConnection.IgnoreOtherMessages();
+    std::optional<ServerConnection> game(std::in_place, *this, m_ann);
+    const int32_t group = game->SendAndWait<CmdCreateBattleGroupAnswerDesc, CmdCreateBattleGroupDesc>([](auto&) {})
+                              ->BattleGroup.BattleGroupID;
+    game->SendRequest<CmdInviteInBattleGroupDesc>([&](auto& request) { request.AccountID = m_bob.Info.ID; });
+    game.reset();
+    RunUntil([&] { return !Servers->Realm->OnlinePlayers->IsInVillage(m_ann.Info.ID); });
+    const auto joined = m_bobConnection.SendRequest<CmdAcceptInviteInBattleGroupDesc>(
+        [&](auto& request) { request.BattleGroupID = group; });
+    ASSERT_EQ(joined->AnswerType, AcceptInviteAnswerType::Success);
+    EXPECT_EQ(joined->BattleGroup->AdminPlayerID, m_bob.Info.ID) << "otherwise nobody could choose a battle";
+}
+
 /// Checking a password is slow on purpose.
 TEST_F(NeighboursTest, DoNotWaitForPlayersWhoChangeTheirPassword) {
     Servers->Accounts->Change(m_ann.Info.ID, [](Account& account) { account.Password.HashIterations = 200'000; });
