@@ -18,8 +18,7 @@ namespace GameServers {
 ZR_Core::ExtendedPlayerInfo PlayerInfoFor(const VillageRequest& context, ZR_Core::ExtendedPlayerInfo player) {
     player.CurrentPlayerBlacklisted = context.Village.PlayerDesc.BlackListedAccountIds.Contains(player.AccountId);
     player.IsInGroup = context.Realm.Groups->FindByMember(player.AccountId).has_value();
-    player.CanBeInvited =
-        player.CanBeInvited && player.AccountId != context.Account && !player.CurrentPlayerBlacklisted;
+    player.CanBeInvited = player.AccountId != context.Account && !player.CurrentPlayerBlacklisted;
     if (const auto clan = context.Realm.Clans->FindByMember(player.AccountId)) {
         player.ClanName = clan->Info.Name;
         player.ClanEmblem = clan->Info.EmblemGuid;

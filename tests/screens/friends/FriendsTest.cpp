@@ -219,10 +219,17 @@ TEST_F(FriendsTest, APlayerFindsOthers) {
     Hide();
     find("Ylva");
     Host->SendToClient<CmdFindFriendsByNameAnswerDesc>([](auto& answer) { answer.AccountsIDs = {5, 6}; });
-    SendFriendList(FriendListType::Search,
-                   {MakeFriendInfo(5, 10, /*isOnline*/ true), MakeFriendInfo(6, 10, /*isOnline*/ false)});
+    auto fighter = MakeFriendInfo(5, 10, /*isOnline*/ true);
+    fighter.IsInBattle = true;
+    SendFriendList(FriendListType::Search, {fighter, MakeFriendInfo(6, 10, /*isOnline*/ false)});
     EXPECT_EQ(search.GetAllInChildren<FriendsPlayerScrollItem>().Count(), 2);
     SavePicture("FriendsFound");
+    auto& menu = *search.GetAllInChildren<FriendsPlayerScrollItem>()[0]->GetObject().Get<ContextMenuOpener>();
+    TapOn(chat, *menu.GetObject().Find("more"));
+    WaitForScreens();
+    EXPECT_THAT(GetOptions(menu),
+                testing::AllOf(Contains("Add as a friend"), testing::Not(Contains("Add to the group"))));
+    menu.Hide();
 
     // The results return after a look at a player's statistics. The test opens the options instead.
     search.GetAllInChildren<FriendsPlayerScrollItem>()[0]->EventShowStatistics.SafeInvoke();

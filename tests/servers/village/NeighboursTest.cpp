@@ -246,6 +246,15 @@ TEST_F(NeighboursTest, LeadAGroupWhoseMembersHaveAllClosedTheGame) {
     EXPECT_EQ(joined->BattleGroup->AdminPlayerID, m_bob.Info.ID) << "otherwise nobody could choose a battle";
 }
 
+TEST_F(NeighboursTest, CanAskPlayersInABattleToBeFriends) {
+    Servers->Accounts->PlayersInBattle[m_bob.Info.ID] = ArenaType::Nemeton;
+    const auto answer =
+        m_annConnection.SendAndWait<CmdGetAdditionalInfoFriendAnswerDesc, CmdGetAdditionalInfoFriendDesc>(
+            [&](auto& request) { request.AccountIDs = {m_bob.Info.ID}; });
+    EXPECT_TRUE(answer->Infos[0].IsInBattle);
+    EXPECT_TRUE(answer->Infos[0].CanBeInvited);
+}
+
 /// Checking a password is slow on purpose.
 TEST_F(NeighboursTest, DoNotWaitForPlayersWhoChangeTheirPassword) {
     Servers->Accounts->Change(m_ann.Info.ID, [](Account& account) { account.Password.HashIterations = 200'000; });

@@ -74,7 +74,7 @@ static void InviteToGroup(const ExtendedPlayerInfo& player) {
 static bool IsOptionAvailable(ContextItemType type, const ExtendedPlayerInfo& player) {
     switch (type) {
     case ContextItemType::AddInBattleGroup:
-        return player.CanBeInvited && player.IsOnline &&
+        return player.CanBeInvited && player.IsOnline && !player.IsInBattle &&
                PlayerSession().CanInviteToBattleGroupPotentially(player.AccountId);
     case ContextItemType::InviteToBattleGroup: // for chats, which don't know whether a player is online
         return PlayerSession().CanInviteToBattleGroupPotentially(player.AccountId);
