@@ -157,6 +157,7 @@ bool Realm::DeleteAccount(int32_t account) {
         if (member->Rank == ClanRankType::Leader && clan->Members.Count() > 1) return false;
         Clans->Leave(account);
     }
+    Clans->RemoveApplications(account);
     GroupActions->Leave(account);
     for (const int32_t id : BXList(Friends->GetFriendships(account).Friends.FriendIds)) {
         Friends->Remove(account, id);

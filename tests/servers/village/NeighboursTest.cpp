@@ -439,6 +439,19 @@ TEST_F(NeighboursTest, TalkInTheirClan) {
     EXPECT_TRUE(dynamic_cast<const ChatRecords::ClanMemberLeft*>(messages.Last().MediaContent.Get()));
 }
 
+TEST_F(NeighboursTest, AcceptNobodyWhoHasJoinedAnotherClanOrDeletedTheirAccount) {
+    const int32_t clan = FoundClan();
+    Servers->Clans->Modify(m_ann.Info.ID, {.InvitePolicy = ClanRecords::ClanInvitePolicyDto::UseJoinRequests});
+    const int32_t eve = AddPlayer("Eve").Info.ID, dan = AddPlayer("Dan").Info.ID;
+    const auto isRequestWithdrawn = [&](int32_t player, const std::function<void()>& action) {
+        Servers->Clans->Join(player, {.ClanId = clan});
+        WaitForMessage<CmdUpdateClanDesc>(m_annConnection, action); // her chat then hides the request
+        return Servers->Clans->Get(clan).Requests.empty();
+    };
+    EXPECT_TRUE(isRequestWithdrawn(eve, [&] { Servers->Clans->Join(eve, {.ClanId = 1}); }));
+    EXPECT_TRUE(isRequestWithdrawn(dan, [&] { Servers->Realm->DeleteAccount(dan); }));
+}
+
 TEST_F(NeighboursTest, TheMessagesOfAClanAreDeletedWithItsLastMember) {
     const int32_t channel = Chats::FirstClanChannel + FoundClan();
     for (ServerConnection* connection : {&m_annConnection, &m_bobConnection}) connection->IgnoreOtherMessages();
