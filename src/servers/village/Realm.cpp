@@ -168,7 +168,11 @@ bool Realm::DeleteAccount(int32_t account) {
     }
     const Friendships friendships = Friends->GetFriendships(account);
     for (const auto* invitations : {&friendships.Invites.Invites, &friendships.Invites.InvitesFromMe})
-        for (const int32_t id : invitations->Keys()) Friends->Reject(account, id);
+        for (const int32_t id : invitations->Keys()) {
+            Friends->Reject(account, id);
+            OnlinePlayers->Notify<CmdRejectFriendSpecificAccountDesc>(
+                id, [&](auto& message) { message.FriendAccountID = account; });
+        }
     Accounts->Delete(account);
     Leave(account);
     Villages->DeleteVillage(account);

@@ -148,6 +148,13 @@ TEST_F(FriendsTest, ADoubleClickAnswersOnlyOneInvitation) {
     EXPECT_THAT(Host->PopMessages(), ElementsAre(HasSubstr("CmdRejectFriendDesc")));
 }
 
+TEST_F(FriendsTest, TheInvitationOfADeletedAccountDisappears) {
+    Session->AddInviteFriendToMe(8, "Dagfinn");
+    const ChatSubpanel& chat = OpenFriends({MakeFriendInfo(8, 10, /*isOnline*/ true)});
+    Host->SendToClient<CmdRejectFriendSpecificAccountDesc>([](auto& message) { message.FriendAccountID = 8; });
+    StepUntil([&] { return !chat.GetObject().GetInChildren<FriendsInviteScrollItem>(); });
+}
+
 TEST_F(FriendsTest, AGamepadDeclinesOneInvitationAfterTheOther) {
     for (const int32_t account : {7, 8, 9}) Session->AddInviteFriendToMe(account, "Dagfinn");
     Subpanels().ShowPanel(PanelType::CommunicationsPanel);

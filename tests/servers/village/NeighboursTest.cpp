@@ -537,6 +537,11 @@ TEST_F(NeighboursTest, GetGoldForTheirClanWhenASeasonEnds) {
 
 TEST_F(NeighboursTest, ForgetPlayersWhoDeleteTheirAccount) {
     BecomeFriends();
+    const int32_t eve = AddPlayer("Eve").Info.ID;
+    WaitForMessage<CmdRejectFriendSpecificAccountDesc>(m_annConnection, [&] {
+        Servers->Friends->Invite(eve, m_ann.Info.ID);
+        Servers->Realm->DeleteAccount(eve);
+    });
     const int32_t channel = Chats::FirstClanChannel + FoundClan();
     m_bobConnection.Send<CmdSendChannelChatMessageDesc>([=](auto& request) {
         request.ChannelID = channel;
