@@ -204,6 +204,23 @@ TEST_F(FriendsTest, ASecondPressChoosesNothingFromAFriendsMenu) {
     EXPECT_FALSE(VillageSubpanels::Current()) << "the second press doesn't open the statistics either";
 }
 
+TEST_F(FriendsTest, AFriendIsInvitedToTheGroupOnlyOnce) {
+    Session->Friends.FriendIds = {1};
+    const ChatSubpanel& chat = OpenFriends({MakeFriendInfo(1, 10, /*isOnline*/ true)});
+    const auto getOptions = [&] {
+        auto& menu = *chat.GetObject().GetInChildren<FriendsPlayerScrollItem>()->GetObject().Get<ContextMenuOpener>();
+        TapOn(chat, *menu.GetObject().Find("more"));
+        WaitForScreens();
+        const auto options = GetOptions(menu);
+        menu.Hide();
+        WaitForScreens();
+        return options;
+    };
+    EXPECT_THAT(getOptions(), Contains("Add to the group"));
+    Session->AddOutcomingInviteToBattleGroup(1);
+    EXPECT_THAT(getOptions(), testing::Not(Contains("Add to the group"))) << "it would do nothing";
+}
+
 TEST_F(FriendsTest, APlayerFindsOthers) {
     Session->Friends.FriendIds.Clear();
     const ChatSubpanel& chat = Open(ChatChannelType::FriendList);
