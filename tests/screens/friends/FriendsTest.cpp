@@ -204,6 +204,18 @@ TEST_F(FriendsTest, ASecondPressChoosesNothingFromAFriendsMenu) {
     EXPECT_FALSE(VillageSubpanels::Current()) << "the second press doesn't open the statistics either";
 }
 
+/// Without friends, the search is shown first.
+TEST_F(FriendsTest, TheListOpensFromTheSearch) {
+    Session->Friends.FriendIds.Clear();
+    const ChatSubpanel& chat = Open(ChatChannelType::FriendList);
+    const auto isListShown = [&] { return chat.GetObject().FindInChildren("known")->IsActiveInHierarchy(); };
+    EXPECT_FALSE(isListShown());
+    Session->AddFriend(5);
+    // As the pop-up about the new friend does:
+    dynamic_cast<CommunicationsPanel&>(*Subpanels().CurrentPanel()).OpenChatSubpanel(ChatChannelType::FriendList);
+    EXPECT_TRUE(isListShown());
+}
+
 TEST_F(FriendsTest, AFriendIsInvitedToTheGroupOnlyOnce) {
     Session->Friends.FriendIds = {1};
     const ChatSubpanel& chat = OpenFriends({MakeFriendInfo(1, 10, /*isOnline*/ true)});
