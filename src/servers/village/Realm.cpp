@@ -86,6 +86,8 @@ void Realm::Enter(int32_t account, CmdGetVillageAnswerDesc& answer) {
         village.PrevLastLogin = GameTime();
         village.PopNewBonuses(); // the village already contains them
     });
+    for (const int32_t inviter : Friends->GetFriendships(account).Unannounced)
+        answer.Invites.Invites.Remove(inviter); // StartNotifying sends it
     GroupActions->HandleArrival(account);
     const auto group = Groups->FindByMember(account);
     answer.BattleGroup = group ? group->Desc : BattleGroupDesc();
@@ -104,10 +106,21 @@ void Realm::StartNotifying(int32_t account) {
         m_challengeNotifier->NotifyLeaderChanges(village);
         Mails->SendWaiting(village);
     });
+    AnnounceFriendRequests(account);
     GroupActions->NotifyArrival(account);
     OnlinePlayers->NotifyPlayersCount(CmdPlayersCountChangedDesc::ChangeType::Host,
                                       OnlinePlayers->GetAccounts().size());
     m_timer.Start(std::chrono::seconds(1));
+}
+
+void Realm::AnnounceFriendRequests(int32_t account) {
+    if (!OnlinePlayers->IsInVillage(account)) return;
+    for (const int32_t inviter : Friends->TakeUnannounced(account))
+        OnlinePlayers->Notify<CmdInviteFriendSpecificAccountDesc>(account, [&](auto& message) {
+            message.FriendshipInitiatorAccountID = inviter;
+            message.FriendAccountID = account;
+            message.FriendshipInitiatorName = Players->Find(inviter)->Name;
+        });
 }
 
 void Realm::Leave(int32_t account) {

@@ -94,11 +94,7 @@ void InviteFriend(const VillageRequest& context, const CmdInviteFriendDesc& requ
                  request.AccountID);
     if (result != FriendOperationResult::Success) return;
     if (areFriends) return NotifyNewFriend(context, request.AccountID); // both have invited each other
-    context.Realm.OnlinePlayers->Notify<CmdInviteFriendSpecificAccountDesc>(request.AccountID, [&](auto& message) {
-        message.FriendshipInitiatorAccountID = context.Account;
-        message.FriendAccountID = request.AccountID;
-        message.FriendshipInitiatorName = context.Village.PlayerName();
-    });
+    context.Realm.AnnounceFriendRequests(request.AccountID);
 }
 /// Accepts an invitation.
 void AddFriend(const VillageRequest& context, const CmdAddFriendDesc& request) {

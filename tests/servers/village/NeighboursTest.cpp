@@ -224,6 +224,22 @@ TEST_F(NeighboursTest, SendNothingToANewDeviceBeforeItHasTheVillage) {
     EXPECT_EQ(friendInvitationCount, 0);
 }
 
+/// For example after a battle. Later they only see the request in their list.
+TEST_F(NeighboursTest, LearnOfFriendRequestsWhenTheyReturn) {
+    Servers->Realm->Leave(m_bob.Info.ID);
+    m_annConnection.SendAndWait<CmdFriendOperationAnswerDesc, CmdInviteFriendDesc>(
+        [&](auto& request) { request.AccountID = m_bob.Info.ID; });
+    const auto request = WaitForMessage<CmdInviteFriendSpecificAccountDesc>(
+        m_bobConnection, [&] { m_bobConnection.Send<CmdGetVillageDesc>([](auto&) {}); });
+    EXPECT_EQ(request->FriendshipInitiatorAccountID, m_ann.Info.ID);
+    EXPECT_EQ(request->FriendshipInitiatorName, m_ann.Player.Name);
+    EXPECT_THAT(m_bobConnection.Village->Invites.Invites, IsEmpty()) << "the client ignores requests that it knows";
+    m_bobConnection.HandleMessages<CmdInviteFriendSpecificAccountDesc>([](auto&) { ADD_FAILURE(); });
+    m_bobConnection.SendAndWait<CmdGetVillageAnswerDesc, CmdGetVillageDesc>([](auto&) {});
+    m_bobConnection.Sync();
+    EXPECT_EQ(m_bobConnection.Village->Invites.Invites.Count(), 1u);
+}
+
 TEST_F(NeighboursTest, ContinueWithoutALeaderWhoClosesTheGameWhileItLoads) {
     const int32_t group = FormGroup(m_annConnection, m_ann, m_bob);
     std::optional<ServerConnection> loading(std::in_place, *this, Servers->Url(), m_ann, VillageServer::Path);
