@@ -115,12 +115,13 @@ void Realm::StartNotifying(int32_t account) {
 
 void Realm::AnnounceFriendRequests(int32_t account) {
     if (!OnlinePlayers->IsInVillage(account)) return;
-    for (const int32_t inviter : Friends->TakeUnannounced(account))
-        OnlinePlayers->Notify<CmdInviteFriendSpecificAccountDesc>(account, [&](auto& message) {
-            message.FriendshipInitiatorAccountID = inviter;
-            message.FriendAccountID = account;
-            message.FriendshipInitiatorName = Players->Find(inviter)->Name;
-        });
+    for (const int32_t id : Friends->TakeUnannounced(account))
+        if (const auto inviter = Players->Find(id))
+            OnlinePlayers->Notify<CmdInviteFriendSpecificAccountDesc>(account, [&](auto& message) {
+                message.FriendshipInitiatorAccountID = id;
+                message.FriendAccountID = account;
+                message.FriendshipInitiatorName = inviter->Name;
+            });
 }
 
 void Realm::Leave(int32_t account) {
