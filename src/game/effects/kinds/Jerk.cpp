@@ -23,7 +23,7 @@ void CharacterEffectJerk::ChangeListener(ICharacterEffectListener& listener, boo
 
 void CharacterEffectJerk::Init(IConfigurationPoint& point) {
     CharacterEffectSingleHit::Init(point);
-    m_damagePower = JerkDesc().DamagePower + JerkDesc().DamagePower * GetBonusPower();
+    m_damagePower = JerkDesc().DamagePower;
     if (const auto task = TaskOf(*m_owner, "Ability 2"))
         m_mrkSprintAttack = task->GetMarkers().GetMarkerFrame("mrk_sprintattack");
 }
