@@ -199,6 +199,18 @@ TEST_F(Promises, OfAShoulderSmash) {
     EXPECT_TRUE(isDown);
 }
 
+TEST_F(Promises, OfALeap) {
+    for (const auto& [distance, isReached] : {std::pair(9.0f, true), {20.0f, false}}) {
+        EffectFight fight(CharacterViewType::Brynhildr, distance);
+        const EffectBalanceDesc& desc = fight.Ability(AbilityType::Secondary).EffectDesc();
+        EXPECT_EQ(TextProvider::ProcessCharacterEffectDesc(TextProvider::GetDescription(Jerk), desc),
+                  "Leaps to an enemy within 10 m.");
+        fight.Activate(AbilityType::Secondary); // the enemy is the hero's target
+        fight.Run(2);
+        EXPECT_EQ(HealthOf(*fight.Enemy) < MaxHealthOf(*fight.Enemy), isReached) << distance << " m";
+    }
+}
+
 // ---- Cards
 
 constexpr int32_t Hero = 20101, OtherHero = 20102;
