@@ -106,7 +106,7 @@ struct GlyphPromise {
 constexpr GlyphPromise GlyphPromises[] = {
     {Life01, "Heals 25% over 6 s.", MeasureHealing},
     {Life02, "Heals 20% at once.", MeasureHealing},
-    {Life03, "Heals the hero and companions by 15%.", MeasureHealing},
+    {Life03, "Heals both of your heroes by 15%.", MeasureHealing},
     {Attack01, "15% more damage for 10 s.", PercentChange<DamageByHero>},
     {Defence01, "15% less damage taken for 10 s.", PercentChange<DamageToHero>},
     {Wind01, "25% faster for 6 s.", PercentChange<SpeedOf>},
