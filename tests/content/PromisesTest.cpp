@@ -144,6 +144,8 @@ const StrikePromise Strikes[] = {
      StunStunning},
     {CharacterViewType::Stirfus, AbilityType::Primary, "Hits and poisons the enemy: weapon damage +130.",
      BackstabPoison},
+    {CharacterViewType::Eogan, AbilityType::Primary, "Strikes forward over 7 m: weapon damage +140.", None, 0.9f},
+    {CharacterViewType::Eogan, AbilityType::Primary, "Strikes forward over 7 m: weapon damage +140.", None, 7},
     {CharacterViewType::Swordsman, AbilityType::Fatality, "Strikes: weapon damage +350."},
     {CharacterViewType::Spearman, AbilityType::Fatality, "Thrusts: weapon damage +375."},
     {CharacterViewType::Axefighter, AbilityType::Fatality, "Strikes: weapon damage +300."},
