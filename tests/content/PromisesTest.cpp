@@ -110,7 +110,7 @@ constexpr GlyphPromise GlyphPromises[] = {
     {Attack01, "15% more damage for 10 s.", PercentChange<DamageByHero>},
     {Defence01, "15% less damage taken for 10 s.", PercentChange<DamageToHero>},
     {Wind01, "25% faster for 6 s.", PercentChange<SpeedOf>},
-    {Radar01, "Shows enemies within 40 m for 8 s, hidden ones only nearby.", MeasureSightRange},
+    {Radar01, "Shows enemies within 40 m for 8 s, hidden ones only in plain sight.", MeasureSightRange},
     {Shell01, "For 3 s, only abilities get through.", MeasureShieldTime},
     {Lion01, "3% more damage.", PercentChange<DamageByHero>},
     {Bull01, "4% more health.", PercentChange<MaxHealthOfHero>},
