@@ -520,6 +520,25 @@ TEST_F(LessonsAtHome, WaitUntilThePlayerHasTimeForThem) {
     EXPECT_EQ(GetTutorialController().CurrentPackageID(), 27);
 }
 
+/// The player stops in the middle of the smithy's lesson, and goes to the heroes instead.
+TEST_F(LessonsAtHome, DoNotDelayTheGreatHallIfPostponed) {
+    StartAfterFirstLessons();
+    WinBattles(1);
+    PlayerActions::TakeTaskReward(1);
+    WaitForPackage(27);
+    FollowArrowsUntil([] { return GetTutorialController().CurrentScreenID() == 2 && FindArrow(); }, 400);
+    RunFor(1);
+    PressInLesson("way/canvas/bubble/next"); // "Later"
+    LeaveBuilding();
+    RunFor(2);
+    EXPECT_FALSE(IsGuided()) << "the smithy's lesson must wait for the next return to the village";
+    BuildingPanel::Enter(VillageBuildingType::GreatHall, nullptr);
+    RunUntil([] { return GetTutorialController().CurrentPackageID() == 21; });
+    FollowPackageToEnd(21);
+    WaitForPackage(27);
+    EXPECT_EQ(GetTutorialController().CurrentScreenID(), 2);
+}
+
 TEST_F(LessonsAtHome, OpenBuildingsThatAreClosedUntilThen) {
     StartAfterFirstLessons();
     const auto tapSign = [](VillageBuildingType building) {
