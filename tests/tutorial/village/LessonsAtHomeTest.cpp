@@ -514,6 +514,11 @@ TEST_F(LessonsAtHome, WaitUntilThePlayerHasTimeForThem) {
     EXPECT_THAT(blocked, testing::IsEmpty());
     EXPECT_FALSE(GetTutorialManager().InputLocker().IsLocked());
 
+    BuildingPanel::Enter(VillageBuildingType::Knorr, nullptr);
+    RunUntil([] { return BuildingPanel::IsIn(VillageBuildingType::Knorr); });
+    EXPECT_TRUE(UIManager::UIVillageFrontend.Instance()->CurrentPanel()->GetObject().Find("ways/runes")->IsActive())
+        << "the shrine is open, and needs runes";
+    LeaveBuilding();
     EnterGreatHall(); // the hall's lesson needn't wait
     FollowPackageToEnd(21);
     WaitForPackage(27);
