@@ -358,6 +358,12 @@ TEST_F(LessonsAtHome, ContinueWithoutDismissedHeroes) {
 
 struct LessonsByKeys : LessonsAtHome {
     LessonsByKeys() : LessonsAtHome(Device::MouseKeyboard) {}
+    void PressEscape() {
+        for (const bool isDown : {true, false}) {
+            engine::Input::Current().Report(engine::KeyChange{engine::Key::Escape, isDown});
+            RunFor(0.1);
+        }
+    }
 };
 /// The player looks at one of the heroes for hire, and then leaves without hiring anybody.
 TEST_F(LessonsByKeys, LetThePlayerChooseWhomToHire) {
@@ -389,13 +395,26 @@ TEST_F(LessonsByKeys, LetThePlayerChooseWhomToHire) {
     RunFor(1);
     EXPECT_EQ(getChosenHero(), TextProvider::GetCharacterName(CharacterType::Axefighter));
     EXPECT_TRUE(IsGuided());
-    for (const bool isDown : {true, false}) {
-        engine::Input::Current().Report(engine::KeyChange{engine::Key::Escape, isDown});
-        RunFor(0.1);
-    }
+    PressEscape();
     RunUntil([] { return !IsGuided(); });
     EXPECT_TRUE(GetTutorialController().IsGreatHallCompleted());
     EXPECT_EQ(CountOwnHeroes(), heroes);
+}
+
+/// Escape means "no" on a message board, and otherwise "later".
+TEST_F(LessonsByKeys, ContinueWhenThePlayerClosesABoard) {
+    StartAfterFirstLessons();
+    WinBattles(1);
+    PlayerActions::TakeTaskReward(1);
+    WaitForPackage(27);
+    FollowArrowsUntil([] { return ShownScreen() == "ConfirmStartForge"; }, 400);
+    RunFor(1);
+    PressEscape();
+    RunFor(1);
+    EXPECT_EQ(ShownScreen(), "VillageSubpanels");
+    EXPECT_TRUE(IsGuided());
+    PressEscape();
+    RunUntil([] { return !IsGuided(); });
 }
 
 struct LessonsByGamepad : LessonsAtHome {
