@@ -563,6 +563,22 @@ TEST_F(LessonsAtHome, DoNotDelayTheGreatHallIfPostponed) {
     EXPECT_EQ(GetTutorialController().CurrentScreenID(), 2);
 }
 
+/// The player has spent all silver, and still has some gold.
+TEST_F(LessonsAtHome, DoNotMakeThePlayerExchangeGold) {
+    StartAfterFirstLessons();
+    EnterGreatHall();
+    FollowArrowsUntil([] { return GetTutorialController().CurrentScreenID() == 3 && !IsGuided(); }, 400);
+    ChangeHostVillage([](VillageController& village) {
+        village.ChangeResourceCount(ResourceType::Silver, -village.Silver(), ResourceChangeReason::Tutorial);
+    });
+    WaitForPackage(21);
+    FollowArrowsUntil([] { return ShownScreen() == "NotEnoughSilver"; }, 400);
+    RunFor(1);
+    EXPECT_FALSE(FindArrow());
+    PressInLesson("way/canvas/bubble/next"); // "Later"
+    RunUntil([] { return !IsGuided(); });
+}
+
 TEST_F(LessonsAtHome, OpenBuildingsThatAreClosedUntilThen) {
     StartAfterFirstLessons();
     const auto tapSign = [](VillageBuildingType building) {
