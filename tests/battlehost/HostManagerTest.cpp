@@ -179,6 +179,33 @@ TEST_F(HostManagerTest, KicksPlayersWhoActForOthers) {
     EXPECT_THAT(Errors, testing::IsEmpty());
 }
 
+TEST_F(HostManagerTest, SteeringEndsARunButReleasingTheStickDoesNot) {
+    StartBattle(1);
+    const BattleClient ann(Host->Url(), 20001, "in 1");
+    ASSERT_TRUE(Await([&] { return bool(Session().GetPlayerByAccountID(20001)); }));
+    ASSERT_TRUE(RunUntil(20, [&] { return Session().SessionState() == BattleSessionState::Battle; }));
+    const CharacterHuman& hero = *Session().GetPlayerByAccountID(20001);
+    const auto steer = [&](float moveY) {
+        const auto move = CmdDesc::Get<CmdWantMoveDesc>();
+        move->MoveY = moveY;
+        ann.Connection->Send(move);
+        int32_t frames = 0;
+        Await([&] { return ++frames > 30; });
+    };
+    steer(1);
+    const auto order = CmdDesc::Get<CmdSetPointTargetDesc>();
+    order->CharacterUID = hero.UID();
+    order->TargetPoint = {};
+    order->RunToTarget = true;
+    ann.Connection->Send(order);
+    EXPECT_TRUE(Await([&] { return hero.StateController().IsRunToTarget; }));
+    for (int i = 0; i < 2; i++) steer(0); // the client may repeat it, before it knows that the hero runs
+    EXPECT_TRUE(hero.StateController().IsRunToTarget);
+    steer(1);
+    EXPECT_FALSE(hero.StateController().IsRunToTarget);
+    EXPECT_THAT(Errors, testing::IsEmpty());
+}
+
 TEST_F(HostManagerTest, SendsMessagesOnlyToTheirRecipients) {
     constexpr int32_t Ann = 20001, Bob = 20002, Eve = 20003, Dan = 20004; // Bob is an enemy
     StartBattle(4);
