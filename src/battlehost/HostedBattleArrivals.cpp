@@ -190,7 +190,10 @@ void HostedBattle::OnDisconnected(PlayerSlot& slot) {
     if (SessionState() == BattleSessionState::WaitPlayers) return;
     if (IsAnyFinish(SessionState())) return; // the player has stayed until the end
     Send<CmdPlayerDisconnectedDesc>([&](auto& message) { message.AccountID = slot.Account; });
-    if (const auto hero = GetPlayerByAccountID(slot.Account)) hero->DisconnectedPlayer();
+    if (const auto hero = GetPlayerByAccountID(slot.Account)) {
+        hero->DisconnectedPlayer();
+        OnSetState(*hero, CharacterAction::Block, 0); // the player may have been holding the button
+    }
     LetBotPlay(slot.Account, /*plays*/ true);
 }
 

@@ -206,6 +206,29 @@ TEST_F(HostManagerTest, SteeringEndsARunButReleasingTheStickDoesNot) {
     EXPECT_THAT(Errors, testing::IsEmpty());
 }
 
+base::Ref<CmdSetStateDesc> MakeBlock(const CharacterHuman& hero) {
+    const auto press = CmdDesc::Get<CmdSetStateDesc>();
+    press->CharacterUID = hero.UID();
+    press->Action = CharacterAction::Block;
+    press->Value = 1;
+    return press;
+}
+
+TEST_F(HostManagerTest, ADisconnectedPlayersHeroStopsBlocking) {
+    StartBattle(1);
+    base::Ptr<CharacterHuman> hero;
+    {
+        const BattleClient ann(Host->Url(), 20001, "in 1");
+        ASSERT_TRUE(Await([&] { return bool(hero = Session().GetPlayerByAccountID(20001)); }));
+        ASSERT_TRUE(RunUntil(20, [&] { return Session().SessionState() == BattleSessionState::Battle; }));
+        ann.Connection->Send(MakeBlock(*hero));
+        ASSERT_TRUE(Await([&] { return hero->StateController().StateBlock() != 0; }));
+    }
+    ASSERT_TRUE(Await([&] { return Host->Clients().Find(20001)->Stage == BattleClients::Stage::Absent; }));
+    EXPECT_EQ(hero->StateController().StateBlock(), 0);
+    EXPECT_THAT(Errors, testing::IsEmpty());
+}
+
 TEST_F(HostManagerTest, SendsMessagesOnlyToTheirRecipients) {
     constexpr int32_t Ann = 20001, Bob = 20002, Eve = 20003, Dan = 20004; // Bob is an enemy
     StartBattle(4);
