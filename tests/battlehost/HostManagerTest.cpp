@@ -229,6 +229,25 @@ TEST_F(HostManagerTest, ADisconnectedPlayersHeroStopsBlocking) {
     EXPECT_THAT(Errors, testing::IsEmpty());
 }
 
+/// The client learns with a delay that the player has another hero.
+TEST_F(HostManagerTest, ButtonsPressedAfterASwitchAreForTheNewHero) {
+    StartBattle(1);
+    const BattleClient ann(Host->Url(), 20001, "in 1");
+    SessionInfoPlayer& player = *Session().GetSessionInfoPlayerByAccount(20001);
+    ASSERT_TRUE(RunUntil(20, [&] { return Session().SessionState() == BattleSessionState::Battle; }));
+    ASSERT_TRUE(Await([&] { return player.CharacterValid() && player.AIs()[0]->CharacterValid(); }));
+    CharacterHuman& previous = *Session().GetPlayerByAccountID(20001);
+    const auto change = CmdDesc::Get<CmdChangeControlTypeDesc>();
+    change->AccountID = 20001;
+    ann.Connection->Send(change);
+    ann.Connection->Send(MakeBlock(previous));
+    ASSERT_TRUE(Await([&] { return previous.IsPlayerAI(); }));
+    const CharacterHuman& hero = *Session().GetPlayerByAccountID(20001);
+    EXPECT_TRUE(Await([&] { return hero.StateController().StateBlock() != 0; }));
+    EXPECT_EQ(previous.StateController().StateBlock(), 0);
+    EXPECT_THAT(Errors, testing::IsEmpty());
+}
+
 TEST_F(HostManagerTest, SendsMessagesOnlyToTheirRecipients) {
     constexpr int32_t Ann = 20001, Bob = 20002, Eve = 20003, Dan = 20004; // Bob is an enemy
     StartBattle(4);
