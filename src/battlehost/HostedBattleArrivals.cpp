@@ -192,7 +192,9 @@ void HostedBattle::OnDisconnected(PlayerSlot& slot) {
     Send<CmdPlayerDisconnectedDesc>([&](auto& message) { message.AccountID = slot.Account; });
     if (const auto hero = GetPlayerByAccountID(slot.Account)) {
         hero->DisconnectedPlayer();
-        OnSetState(*hero, CharacterAction::Block, 0); // the player may have been holding the button
+        // The player may have been holding the keys for blocking and aiming.
+        OnSetState(*hero, CharacterAction::Block, 0);
+        OnAutoUnLock(*hero);
     }
     LetBotPlay(slot.Account, /*plays*/ true);
 }

@@ -214,7 +214,7 @@ base::Ref<CmdSetStateDesc> MakeBlock(const CharacterHuman& hero) {
     return press;
 }
 
-TEST_F(HostManagerTest, ADisconnectedPlayersHeroStopsBlocking) {
+TEST_F(HostManagerTest, ADisconnectedPlayersHeroStopsBlockingAndAiming) {
     StartBattle(1);
     base::Ptr<CharacterHuman> hero;
     {
@@ -222,10 +222,20 @@ TEST_F(HostManagerTest, ADisconnectedPlayersHeroStopsBlocking) {
         ASSERT_TRUE(Await([&] { return bool(hero = Session().GetPlayerByAccountID(20001)); }));
         ASSERT_TRUE(RunUntil(20, [&] { return Session().SessionState() == BattleSessionState::Battle; }));
         ann.Connection->Send(MakeBlock(*hero));
-        ASSERT_TRUE(Await([&] { return hero->StateController().StateBlock() != 0; }));
+        const auto aim = CmdDesc::Get<CmdGamepadLockModeDesc>();
+        aim->CharacterUid = hero->UID();
+        aim->LockModeActive = true;
+        ann.Connection->Send(aim);
+        const auto target = CmdDesc::Get<CmdSetTargetDesc>();
+        target->CharacterUID = hero->UID();
+        target->TargetUID = Battle().DrakarManager->Objects[0]->UID(); // any target will do
+        ann.Connection->Send(target);
+        ASSERT_TRUE(Await([&] { return hero->StateController().StateBlock() != 0 && hero->Target(); }));
+        ASSERT_TRUE(hero->Locomotion().ModeNormal->GamepadLockActive);
     }
     ASSERT_TRUE(Await([&] { return Host->Clients().Find(20001)->Stage == BattleClients::Stage::Absent; }));
     EXPECT_EQ(hero->StateController().StateBlock(), 0);
+    EXPECT_FALSE(hero->Locomotion().ModeNormal->GamepadLockActive);
     EXPECT_THAT(Errors, testing::IsEmpty());
 }
 
