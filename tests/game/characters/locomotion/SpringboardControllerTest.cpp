@@ -37,7 +37,9 @@ TEST_F(SpringboardTest, ALateFlightTakesTheMinimumTime) {
 TEST_F(SpringboardTest, InvisibleCharactersFlyFromTheirPositionOnTheHost) {
     Field.IsRemote = true;
     Hero.SetRenderVisible(false);
-    Hero.HostPositionBlended = {0, 0, 20}; // the body is still behind
+    Hero.UseHostPosition = true;
+    Hero.SetHostPosition({0, 0, 20});
+    Field.Run(0.1f);
     Flight.SyncMovement({0, 0, 30}, 0, 1, 0.2f, 0, /*isSliding*/ false);
     Field.Run(0.5f);
     EXPECT_NEAR(Hero.HostPositionBlended.Z, 25, 1);
