@@ -23,9 +23,12 @@ def tile(name, quality="grey", grey=False):
     return slot("grey" if grey else quality).content + icon(name, MIDDLE, MIDDLE - 1, 58, 6, grey)
 
 
+MEDALS = dict(QUALITIES, bronze=("#DDA070", "#7C4A2A"))
+
+
 def medal(name, colour, grey=False):
     """A round background for characters' abilities."""
-    rim, face = QUALITIES["grey" if grey else colour]
+    rim, face = MEDALS["grey" if grey else colour]
     return inked(ngon(12, 42, MIDDLE, MIDDLE, .5), 3) + polygon(ngon(12, 42, MIDDLE, MIDDLE, .5), rim) + \
         polygon(ngon(12, 36, MIDDLE, MIDDLE, .5), face) + icon(name, MIDDLE, MIDDLE, 54, 6, grey)
 
@@ -281,7 +284,7 @@ def _options():
         yield f"village/options/control_type_{number}", drawing
     for language, bands in FLAGS.items():
         yield f"village/language_icons/language_{language}", _flag(bands)
-    for place, colour in enumerate(("gold", "grey", "violet"), 1):
+    for place, colour in enumerate(("gold", "grey", "bronze"), 1):
         yield f"village/leaderboard_icons/cup_{place}_place", medal("cup", colour)
     for league in range(0, 11):
         rank = (12 - league) // 2 if league else 0  # league 1 is the best, and league 0 is for new players

@@ -32,9 +32,25 @@ static bool HasEffect(const CmdDesc& message) {
     return !human || human->CanSetState(input->Action, input->Value);
 }
 
+/// Returns the UID of the character for which a button was pressed, or null for other messages.
+static uint32_t* FindUserOfButton(CmdDesc& message) {
+    if (auto* input = dynamic_cast<CmdSetStateDesc*>(&message)) return &input->CharacterUID;
+    if (auto* ability = dynamic_cast<CmdAbilityActivateDesc*>(&message)) return &ability->Desc.OwnerUID;
+    return nullptr;
+}
+
+/// Right after a player has switched characters, their client may still name the previous one.
+static void RedirectButton(CmdDesc& message) {
+    uint32_t* const uid = FindUserOfButton(message);
+    const auto previous = uid ? TryHuman(*uid) : nullptr;
+    if (!previous || !previous->IsPlayerAI()) return;
+    if (const auto current = Session().GetPlayerByAccountID(previous->AccountID())) *uid = current->UID();
+}
+
 /// Handles a player's message. If it concerns all players, it is sent to them before the messages about its results.
 NetMessageHandleResult BattleClients::Handle(const Ref<CmdDesc>& message, const HandleNetMessage& next) {
     CheckMessageRate(*message);
+    RedirectButton(*message);
     const size_t queuePosition = m_queue.size();
     const bool isForAll = m_hasBegun && BroadcastTypes().contains(&message->TypeInfo()) && HasEffect(*message);
     NetMessageHandleResult result = next(message).GetResult(); // handlers complete synchronously

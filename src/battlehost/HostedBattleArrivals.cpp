@@ -189,7 +189,12 @@ void HostedBattle::OnDisconnected(PlayerSlot& slot) {
     if (SessionState() == BattleSessionState::WaitPlayers) return;
     if (IsAnyFinish(SessionState())) return; // the player has stayed until the end
     Send<CmdPlayerDisconnectedDesc>([&](auto& message) { message.AccountID = slot.Account; });
-    if (const auto hero = GetPlayerByAccountID(slot.Account)) hero->DisconnectedPlayer();
+    if (const auto hero = GetPlayerByAccountID(slot.Account)) {
+        hero->DisconnectedPlayer();
+        // The player may have been holding the keys for blocking and aiming.
+        OnSetState(*hero, CharacterAction::Block, 0);
+        OnAutoUnLock(*hero);
+    }
     LetBotPlay(slot.Account, /*plays*/ true);
 }
 

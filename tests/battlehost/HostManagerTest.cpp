@@ -180,6 +180,85 @@ TEST_F(HostManagerTest, KicksPlayersWhoActForOthers) {
     EXPECT_THAT(Errors, testing::IsEmpty());
 }
 
+TEST_F(HostManagerTest, SteeringEndsARunButReleasingTheStickDoesNot) {
+    StartBattle(1);
+    const BattleClient ann(Host->Url(), 20001, "in 1");
+    ASSERT_TRUE(Await([&] { return bool(Session().GetPlayerByAccountID(20001)); }));
+    ASSERT_TRUE(RunUntil(20, [&] { return Session().SessionState() == BattleSessionState::Battle; }));
+    const CharacterHuman& hero = *Session().GetPlayerByAccountID(20001);
+    const auto steer = [&](float moveY) {
+        const auto move = CmdDesc::Get<CmdWantMoveDesc>();
+        move->MoveY = moveY;
+        ann.Connection->Send(move);
+        int32_t frames = 0;
+        Await([&] { return ++frames > 30; });
+    };
+    steer(1);
+    const auto order = CmdDesc::Get<CmdSetPointTargetDesc>();
+    order->CharacterUID = hero.UID();
+    order->TargetPoint = {};
+    order->RunToTarget = true;
+    ann.Connection->Send(order);
+    EXPECT_TRUE(Await([&] { return hero.StateController().IsRunToTarget; }));
+    for (int i = 0; i < 2; i++) steer(0); // the client may repeat it, before it knows that the hero runs
+    EXPECT_TRUE(hero.StateController().IsRunToTarget);
+    steer(1);
+    EXPECT_FALSE(hero.StateController().IsRunToTarget);
+    EXPECT_THAT(Errors, testing::IsEmpty());
+}
+
+base::Ref<CmdSetStateDesc> MakeBlock(const CharacterHuman& hero) {
+    const auto press = CmdDesc::Get<CmdSetStateDesc>();
+    press->CharacterUID = hero.UID();
+    press->Action = CharacterAction::Block;
+    press->Value = 1;
+    return press;
+}
+
+TEST_F(HostManagerTest, ADisconnectedPlayersHeroStopsBlockingAndAiming) {
+    StartBattle(1);
+    base::Ptr<CharacterHuman> hero;
+    {
+        const BattleClient ann(Host->Url(), 20001, "in 1");
+        ASSERT_TRUE(Await([&] { return bool(hero = Session().GetPlayerByAccountID(20001)); }));
+        ASSERT_TRUE(RunUntil(20, [&] { return Session().SessionState() == BattleSessionState::Battle; }));
+        ann.Connection->Send(MakeBlock(*hero));
+        const auto aim = CmdDesc::Get<CmdGamepadLockModeDesc>();
+        aim->CharacterUid = hero->UID();
+        aim->LockModeActive = true;
+        ann.Connection->Send(aim);
+        const auto target = CmdDesc::Get<CmdSetTargetDesc>();
+        target->CharacterUID = hero->UID();
+        target->TargetUID = Battle().DrakarManager->Objects[0]->UID(); // any target will do
+        ann.Connection->Send(target);
+        ASSERT_TRUE(Await([&] { return hero->StateController().StateBlock() != 0 && hero->Target(); }));
+        ASSERT_TRUE(hero->Locomotion().ModeNormal->GamepadLockActive);
+    }
+    ASSERT_TRUE(Await([&] { return Host->Clients().Find(20001)->Stage == BattleClients::Stage::Absent; }));
+    EXPECT_EQ(hero->StateController().StateBlock(), 0);
+    EXPECT_FALSE(hero->Locomotion().ModeNormal->GamepadLockActive);
+    EXPECT_THAT(Errors, testing::IsEmpty());
+}
+
+/// The client learns with a delay that the player has another hero.
+TEST_F(HostManagerTest, ButtonsPressedAfterASwitchAreForTheNewHero) {
+    StartBattle(1);
+    const BattleClient ann(Host->Url(), 20001, "in 1");
+    SessionInfoPlayer& player = *Session().GetSessionInfoPlayerByAccount(20001);
+    ASSERT_TRUE(RunUntil(20, [&] { return Session().SessionState() == BattleSessionState::Battle; }));
+    ASSERT_TRUE(Await([&] { return player.CharacterValid() && player.AIs()[0]->CharacterValid(); }));
+    CharacterHuman& previous = *Session().GetPlayerByAccountID(20001);
+    const auto change = CmdDesc::Get<CmdChangeControlTypeDesc>();
+    change->AccountID = 20001;
+    ann.Connection->Send(change);
+    ann.Connection->Send(MakeBlock(previous));
+    ASSERT_TRUE(Await([&] { return previous.IsPlayerAI(); }));
+    const CharacterHuman& hero = *Session().GetPlayerByAccountID(20001);
+    EXPECT_TRUE(Await([&] { return hero.StateController().StateBlock() != 0; }));
+    EXPECT_EQ(previous.StateController().StateBlock(), 0);
+    EXPECT_THAT(Errors, testing::IsEmpty());
+}
+
 TEST_F(HostManagerTest, SendsMessagesOnlyToTheirRecipients) {
     constexpr int32_t Ann = 20001, Bob = 20002, Eve = 20003, Dan = 20004; // Bob is an enemy
     StartBattle(4);

@@ -106,11 +106,11 @@ struct GlyphPromise {
 constexpr GlyphPromise GlyphPromises[] = {
     {Life01, "Heals 25% over 6 s.", MeasureHealing},
     {Life02, "Heals 20% at once.", MeasureHealing},
-    {Life03, "Heals the hero and companions by 15%.", MeasureHealing},
+    {Life03, "Heals both of your heroes by 15%.", MeasureHealing},
     {Attack01, "15% more damage for 10 s.", PercentChange<DamageByHero>},
     {Defence01, "15% less damage taken for 10 s.", PercentChange<DamageToHero>},
     {Wind01, "25% faster for 6 s.", PercentChange<SpeedOf>},
-    {Radar01, "Shows enemies within 40 m for 8 s, hidden ones only nearby.", MeasureSightRange},
+    {Radar01, "Shows enemies within 40 m for 8 s, hidden ones only in plain sight.", MeasureSightRange},
     {Shell01, "For 3 s, only abilities get through.", MeasureShieldTime},
     {Lion01, "3% more damage.", PercentChange<DamageByHero>},
     {Bull01, "4% more health.", PercentChange<MaxHealthOfHero>},
@@ -144,6 +144,8 @@ const StrikePromise Strikes[] = {
      StunStunning},
     {CharacterViewType::Stirfus, AbilityType::Primary, "Hits and poisons the enemy: weapon damage +130.",
      BackstabPoison},
+    {CharacterViewType::Eogan, AbilityType::Primary, "Strikes forward over 7 m: weapon damage +140.", None, 0.9f},
+    {CharacterViewType::Eogan, AbilityType::Primary, "Strikes forward over 7 m: weapon damage +140.", None, 7},
     {CharacterViewType::Swordsman, AbilityType::Fatality, "Strikes: weapon damage +350."},
     {CharacterViewType::Spearman, AbilityType::Fatality, "Thrusts: weapon damage +375."},
     {CharacterViewType::Axefighter, AbilityType::Fatality, "Strikes: weapon damage +300."},
@@ -197,6 +199,18 @@ TEST_F(Promises, OfAShoulderSmash) {
     fight.Activate(AbilityType::Primary);
     fight.Run(1.5f);
     EXPECT_TRUE(isDown);
+}
+
+TEST_F(Promises, OfALeap) {
+    for (const auto& [distance, isReached] : {std::pair(9.0f, true), {20.0f, false}}) {
+        EffectFight fight(CharacterViewType::Brynhildr, distance);
+        const EffectBalanceDesc& desc = fight.Ability(AbilityType::Secondary).EffectDesc();
+        EXPECT_EQ(TextProvider::ProcessCharacterEffectDesc(TextProvider::GetDescription(Jerk), desc),
+                  "Leaps to an enemy within 10 m.");
+        fight.Activate(AbilityType::Secondary); // the enemy is the hero's target
+        fight.Run(2);
+        EXPECT_EQ(HealthOf(*fight.Enemy) < MaxHealthOf(*fight.Enemy), isReached) << distance << " m";
+    }
 }
 
 // ---- Cards

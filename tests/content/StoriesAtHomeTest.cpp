@@ -1,6 +1,7 @@
 #include "engine/assets/Asset.h"
 #include "engine/audio/AudioSource.h"
 #include "engine/scene/Scene.h"
+#include "protocol/metagame/BattleGroupCommands.h"
 #include "screens/FilledVillageTest.h"
 #include "tutorial/comics/ComicsContainer.h"
 #include "tutorial/comics/StoryServer.h"
@@ -59,6 +60,29 @@ TEST_F(StoriesAtHomeTest, LeaveTheVillageAsItWas) {
         if (i == 3) memory = GetLoadedMemory(); // now each of the four episodes has been loaded once
     }
     EXPECT_EQ(GetLoadedMemory(), memory);
+}
+
+TEST_F(StoriesAtHomeTest, InvitationsWaitUntilTheStoryIsOver) {
+    const auto invite = [this](int32_t group) {
+        Host->SendToClient<ZR_MultiplayerCore::CmdInviteInBattleGroupSpecificAccountDesc>([=](auto& invitation) {
+            invitation.InitiatorInviteAccountID = 42;
+            invitation.BattleGroupID = group;
+        });
+        RunFrames(20);
+    };
+    invite(7);
+    UIManager::Instance().ShowComicsContainer();
+    ComicsContainer::Current()->ShowComicsEpisode(1, /*showAllComics*/ false);
+    StepUntil([] { return IsInputFree() && ComicsContainer::Current()->CurrentPanel(); });
+    invite(8);
+    for (int frame = 0; frame < 2000; ++frame) { // 40 seconds
+        Environment->Clock.Advance(std::chrono::milliseconds(20));
+        RunFrames(1);
+    }
+    ComicsContainer::Close();
+    StepUntil([] { return IsInputFree(); });
+    for (const int32_t group : {7, 8})
+        EXPECT_TRUE(Session->IsHaveInviteInBattleGroup(42, group)) << "declined without having been seen";
 }
 
 }

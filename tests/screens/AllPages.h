@@ -21,6 +21,7 @@
 #include "tutorial/steps/TutorialScreenPlayer.h"
 #include "ui/screens/PanelType.h"
 #include "village/items/InventoryJunk.h"
+#include "village/session/RaidController.h"
 
 /// Opens everything that can be seen outside of battles, one page after another: screens, their tabs, pages that take
 /// several steps, and boards. The Visit functions call `checkPage` on each page. If the environment variable SCREEN is
@@ -255,6 +256,18 @@ private:
         WaitForScreens();
     }
 
+    /// Shows a raid with as many rewards as in the best leagues.
+    void ShowRaid() {
+        ZR_Core::RaidProgressDesc raid{.DescID = 1};
+        for (int32_t i = 0; i < 3; ++i) raid.RaidCharacters.Add({.Metascore = 90});
+        raid.Reward = {.Silver = 1140,
+                       .Materials = {{MaterialType::Wood, MaterialQuality::Trash, 12},
+                                     {MaterialType::Metal, MaterialQuality::Ordinary, 12}},
+                       .Runes = {{RuneType::Ordinary, 3}},
+                       .Valor = 240};
+        Session->RaidController->SetProgress({.RaidProgressDescs = {raid}});
+        PressPath("choice/tabs/raid");
+    }
     void PressPath(const char* path) { Press(*Subpanels().CurrentPanel()->GetObject().Find(path)); }
     /// Releases the answer of the clan service that a page has been waiting for. Also removes the player's friends,
     /// because the chat would request their data whenever it opens.
@@ -328,6 +341,7 @@ inline std::span<const AllPages::PageRoute> AllPages::GetPageRoutes() {
          }},
         {"ArsenalCharacter", "luck", [](AllPages& test) { test.ShowHeroLuck(); }},
         {"ArsenalCharacter", "thrown", [](AllPages& test) { test.ShowThrownDice(); }},
+        {"BattleSettingsPanel", "raid", [](AllPages& test) { test.ShowRaid(); }},
         {"CharactersPanel", "owned",
          [](AllPages& test) {
              test.AddHiredHero(CharacterViewType::Brynhildr);

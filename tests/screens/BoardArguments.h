@@ -113,7 +113,8 @@ struct BoardArguments {
              [](auto& board, auto&) {
                  // The full story is about all heroes.
                  const bool isAll = board.Type == UIMessageBoardType::FullStoryUnavailableOneCharacterNotBought;
-                 return MessageBoardArgs{isAll ? ComicsBundleType::AllCharacters : ComicsBundleType::Brynhildr, Amount,
+                 return MessageBoardArgs{isAll ? ComicsBundleType::AllCharacters : ComicsBundleType::Brynhildr,
+                                         board.Type == UIMessageBoardType::AllCharacterEpisodesOpened ? 0 : Amount,
                                          "The saga of Brynhildr", "Brynhildr"};
              }},
             {"load_story", [](auto&, auto&) { return MessageBoardArgs{ComicsInfoParsingItem()}; }},

@@ -1,6 +1,7 @@
 #include "app/effects/FlyTextEffects.h"
 
 #include "app/effects/EffectManager.h"
+#include "app/texts/StringUtils.h"
 #include "base/Describe.h"
 #include "engine/routine/Time.h"
 #include "engine/routine/VisualRoutine.h"
@@ -83,7 +84,7 @@ void FlyTextEffectsController::SetActiveAllRenderer(engine::SceneObject& object,
 }
 
 void FlyTextReward::SetValue(int32_t value) {
-    _text->SetText((value > 0 ? "+" : "-") + base::ToText(std::abs(value)));
+    _text->SetText(ZR_Client::Utils::StringUtils::ToSignedString(value));
     StartRoutine(engine::VisualRoutine(Rise()));
 }
 

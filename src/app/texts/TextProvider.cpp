@@ -45,8 +45,12 @@ static std::string TextOf(const base::Member& member, base::AnyRecord record) {
             const base::EnumInfo& names = member.Type->Enum();
             text = names.TextOf(names.Load(value));
         } else {
-            base::UseNumber(member.Type->Kind, const_cast<void*>(value),
-                            [&](auto& number) { text = StringExt::ToDisplayText(number); });
+            base::UseNumber(member.Type->Kind, const_cast<void*>(value), [&]<class T>(T& number) {
+                if constexpr (std::floating_point<T>) // rounded, since the steps of the levels add up to 0.96000004
+                    text = Numbers::LocalizeDecimalPoint(base::ToText(number, "0.###"));
+                else
+                    text = StringExt::ToDisplayText(number);
+            });
         }
     });
     return text;

@@ -271,6 +271,12 @@ void VillageCompleteProcessClient::OnRateRegistered(const RateInfo& rate) {
         Register(Args::PlayerRespect(rate, /*isLike*/ false));
 }
 
+void VillageCompleteProcessClient::ShowMissedClanInvites() {
+    for (const auto& invite : m_session->ClanInvites)
+        if (invite.Timestamp > m_session->PrevLastLogin)
+            Register(Args::InviteToClan(invite.Clan.Id, invite.Clan.Name, invite.InviterId, invite.InviterName));
+}
+
 void VillageCompleteProcessClient::OnReadyForBattle(
     const base::Ref<CmdReadyForBattleInBattleGroupSpecificAccountDesc>& message) {
     using enum ZR::MetagameService::BattleGroupPlayerReadyState;

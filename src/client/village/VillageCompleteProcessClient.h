@@ -53,6 +53,8 @@ public:
     void RemoveMessageByValue(int32_t value, int32_t argumentNumber, CompleteProcessPopupType type);
     void ForceQuitPopups() { EventForceQuitPopups.SafeInvoke(); }
 
+    /// Shows the invitations to clans that have arrived since the last login: while the player was away or in a battle.
+    void ShowMissedClanInvites();
     void ShowLobbyServerBecameAvailable();
     void FailedConnectToLobbyServer(std::optional<int64_t> statusCode);
     /// If the news that the player has just read announces maintenance, a pop-up now warns of it.

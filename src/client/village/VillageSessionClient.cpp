@@ -112,6 +112,11 @@ void VillageSessionClient::InitControllers(const CmdGetVillageAnswerDesc& villag
     EventControllersInited.SafeInvoke();
 }
 
+void VillageSessionClient::InitFriends(const VillageSessionDesc& desc) {
+    VillageSessionBase::InitFriends(desc);
+    VillageCompleteProcessClient->ShowMissedClanInvites();
+}
+
 Duskel::Async::Task<> VillageSessionClient::LoadClanAsync(Token token) {
     co_await ClanController->LoadConfiguration(token);
     co_await ClanController->GetCurrentClan(token);

@@ -53,6 +53,7 @@ public:
     void Init(BX::Network::NetworkSession& host, int32_t accountID) override;
     void Init() override;
     void InitControllers(const ZR_MultiplayerCore::CmdGetVillageAnswerDesc& village) override;
+    void InitFriends(const VillageSessionDesc& desc) override;
     void DeInit() override;
     Task<> LoadClanAsync(Token token) override;
     std::optional<int32_t> ClanChannelId() const override;

@@ -113,7 +113,7 @@ void CharacterManager::UpdateDetected() {
     if (GetMainManager().IsLocalBattleLogic() || GetMainManager().IsReplay()) DetectAllCharacters();
 }
 
-/// Uses HostPosition, because in replays, Position isn't updated while the camera doesn't show the character.
+/// Uses HostPosition, because in replays, Position follows it with a delay.
 void CharacterManager::DetectAllCharacters() {
     for (int32_t i = 0; i < m_humans.Count(); i++) {
         CharacterHuman& human = *m_humans[i];

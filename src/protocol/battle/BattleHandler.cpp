@@ -54,8 +54,10 @@ std::set<const BX::Network::NetMessageTypeInfo*>& BroadcastTypes() {
 base::Ptr<CharacterHuman> TryHuman(uint32_t uid) { return TryTarget<CharacterHuman>(uid); }
 
 CharacterHuman& RequireHuman(const CmdDesc& command, uint32_t uid, std::string_view comment) {
-    if (const auto human = TryHuman(uid)) return *human;
-    throw ValidateException(command, std::string(comment) + std::to_string(uid));
+    const auto human = TryHuman(uid);
+    if (!human) throw ValidateException(command, std::string(comment) + std::to_string(uid));
+    Require(command, !human->IsPlayerAI(), "The player has switched to another character");
+    return *human;
 }
 
 CharacterHuman& GetHumanOrDisconnect(uint32_t uid) {

@@ -112,7 +112,8 @@ template <auto... Run> void FromHost(CmdHandlerContainer& handlers) {
 
 /// Also finds dead characters. Returns null if the character isn't in the battle.
 base::Ptr<CharacterHuman> TryHuman(uint32_t uid);
-/// Throws ValidateException with the comment and the UID.
+/// Throws ValidateException with the comment and the UID. Players can't control their companions, so on the host it
+/// also throws for these.
 CharacterHuman& RequireHuman(const CmdDesc& command, uint32_t uid,
                              std::string_view comment = "Can't get target with uid ");
 /// Throws KeyNotFoundException, which closes the connection.

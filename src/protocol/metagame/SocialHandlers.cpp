@@ -62,8 +62,10 @@ void CmdAddFriendSpecificAccount::Execute() {
     CmdEventHandler::Execute();
 }
 
+/// The other player has declined a request, or has deleted their account and with it their own request.
 void CmdRejectFriendSpecificAccount::Execute() {
     Session().RemoveInviteFriendFromMe(Desc->FriendAccountID);
+    Session().RemoveInviteFriendToMe(Desc->FriendAccountID);
     CmdEventHandler::Execute();
 }
 

@@ -36,10 +36,11 @@ static Task<> LoadInvites(std::function<void(BXList<ClanInviteScrollItem::Invite
 }
 
 void ClanInviteTab::OnAppearStart() {
-    m_shownSubscriptions.Add(ZR_MultiplayerCore::CmdInviteToClan::EventExecute, [this](const auto&) {
-        PanelExtentions::ProcessBackgroundTaskAsync(*Panel(), [this](auto token) { return Load(std::move(token)); });
-    });
+    m_shownSubscriptions.Add(ZR_MultiplayerCore::CmdInviteToClan::EventExecute, [this](const auto&) { Reload(); });
     PanelExtentions::ProcessTaskAsync(*Panel(), [this](auto token) { return Load(std::move(token)); });
+}
+void ClanInviteTab::Reload() {
+    PanelExtentions::ProcessBackgroundTaskAsync(*Panel(), [this](auto token) { return Load(std::move(token)); });
 }
 
 Task<> ClanInviteTab::Load(base::CancellationToken token) {
@@ -47,8 +48,10 @@ Task<> ClanInviteTab::Load(base::CancellationToken token) {
         _states->Show(invites.empty() ? PieceState::Empty : PieceState::Ready,
                       StringExt::Translate("lbl_no_clan_invites"));
         _list->Clear();
-        _list->AddItems<ClanInviteScrollItem>(
-            *_prototype, invites.Count(), [=, i = 0](ClanInviteScrollItem& row) mutable { row.SetData(invites[i++]); });
+        _list->AddItems<ClanInviteScrollItem>(*_prototype, invites.Count(),
+                                              [=, this, i = 0](ClanInviteScrollItem& row) mutable {
+                                                  row.SetData(invites[i++], Method<&ClanInviteTab::Reload>(this));
+                                              });
     };
     return LoadInvites(show, std::move(token));
 }
@@ -59,8 +62,9 @@ void ClanInviteScrollItem::OnInit() {
     m_subscriptions.Add(_showButton->EventClick, Method<&ClanInviteScrollItem::ShowInfo>(this));
 }
 
-void ClanInviteScrollItem::SetData(const Invite& invite) {
+void ClanInviteScrollItem::SetData(const Invite& invite, Handler<> onRefused) {
     m_invite = invite;
+    m_onRefused = std::move(onRefused);
     _timer->StartIncreasingTimer(invite.Timestamp);
     _infoText->SetText(
         StringExt::SetMessageArgs(StringExt::Translate("mail_clan_invite_info"), invite.InviterName, invite.Clan.Name));
@@ -75,7 +79,7 @@ static void GoToClanHall(std::function<void()> then) {
 void ClanInviteScrollItem::JoinClan() {
     ClanPanelUtils::HandleClanRequest(
         *Panel(), PlayerClans().JoinClan({.ClanId = m_invite.Clan.Id, .InviteId = m_invite.Id}, Panel()->Token()),
-        [] { GoToClanHall([] { ClanHallPanel::ShowClan(); }); });
+        [] { GoToClanHall([] { ClanHallPanel::ShowClan(); }); }, m_onRefused);
 }
 void ClanInviteScrollItem::ShowInfo() {
     GoToClanHall([id = m_invite.Clan.Id] { ClanHallPanel::ShowClan(id); });

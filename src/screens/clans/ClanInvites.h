@@ -15,7 +15,8 @@ public:
     using Invite = ZR::MetagameService::Clans::ClanInviteOfPlayerDto;
 
     void OnInit() override;
-    void SetData(const Invite& invite);
+    /// `onRefused` is called if the player can't join the clan any more.
+    void SetData(const Invite& invite, Handler<> onRefused);
     /// Joins the clan and opens it.
     void JoinClan();
     void ShowInfo();
@@ -27,9 +28,10 @@ private:
     engine::Handle<BX::Core::Engine::UILegacy::Control> _joinButton, _showButton;
 
     Invite m_invite;
+    Handler<> m_onRefused;
 };
 
-/// All clan invitations, the latest first. Loaded whenever the screen opens or a new invitation arrives.
+/// All clan invitations, the latest first.
 class ClanInviteTab final : public UITabBehaviour {
 public:
     void OnInit() override;
@@ -39,6 +41,7 @@ private:
     void OnAppearStart() override;
     void OnHideStart() override { _list->Clear(); }
     Duskel::Async::Task<> Load(base::CancellationToken token);
+    void Reload();
 
     engine::Handle<PieceStates> _states; // shows the list, or why there is none
     engine::Handle<ZRScrollList> _list;

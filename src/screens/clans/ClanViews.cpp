@@ -5,6 +5,7 @@
 #include "app/texts/TextProvider.h"
 #include "base/Describe.h"
 #include "client/clans/ClanController.h"
+#include "client/clans/ClanExceptions.h"
 #include "client/clans/ClanUtils.h"
 #include "client/village/PlayersVillage.h"
 #include "protocol/metagame/ClanCommands.h"
@@ -81,9 +82,18 @@ void ClanInteractionView::SetRequestSent(bool isRequestSent) {
     SetLocked(/*control*/ _sendRequest->GetObject(), /*widget*/ _sendRequest->GetObject(), isRequestSent);
 }
 
+/// If the clan no longer exists, only hides the buttons, because the player already knows.
+static Duskel::Async::Task<> RefreshIfExists(base::Ref<SomeClanController> clan, base::CancellationToken token) {
+    try {
+        co_await clan->Refresh(std::move(token));
+    } catch (const ZR_Client::Clans::ClanNotFoundException&) {
+        clan->Model().CanJoinClan = false;
+        clan->Model().CanSendRequest = false;
+    }
+}
 void ClanInteractionView::Reload(bool isRequestSent) {
     SetRequestSent(isRequestSent);
-    ClanPanelUtils::Load(*Panel(), [this](auto token) { return m_clan->Refresh(token); });
+    ClanPanelUtils::Load(*Panel(), [this](auto token) { return RefreshIfExists(m_clan, std::move(token)); });
 }
 
 /// If the player presses twice, they may already be a member. If the clan has started to require approval in the

@@ -113,7 +113,8 @@ void GreatHallCharacterAbilitiesTab::AddAbility(const ZR_Core::AbilityDesc& abil
         AddSeparator(_statsSeparatorItemPrototype);
     }
     AddStat(StringExt::Translate("ab_stat_Cooldown"),
-            StringExt::SetMessageArgs(StringExt::Translate("unit_seconds"), cooldown));
+            StringExt::SetMessageArgs(StringExt::Translate("unit_seconds"),
+                                      ZR_Client::Utils::StringUtils::FormatNumberByDigitNumber(cooldown, 3, 1)));
 }
 
 void GreatHallCharacterAbilitiesTab::AddStat(const std::string& name, const std::string& value) {

@@ -13,6 +13,7 @@
 #include "engine/routine/Time.h"
 #include "engine/ui/Canvas.h"
 #include "ui/boards/UIMessageBoard.h"
+#include "ui/manager/UIManager.h"
 #include "ui/touch/Control.h"
 
 using ZR::MetagameService::RateInfo;
@@ -52,10 +53,10 @@ void CompleteProcessPopup::SetCurrentState(State state) {
     EventChangeCurrentState.SafeInvoke(state);
 }
 
-/// True if a board covers the pop-up, so that the player can't press it.
-static bool IsCoveredByBoard() {
+/// True if a board or a story covers the pop-up, so that the player can't press it.
+static bool IsCovered() {
     const auto* const boards = UIMessageBoard::TryInstance();
-    return boards && boards->CurrentMessage();
+    return (boards && boards->CurrentMessage()) || UIManager::ComicsContainer;
 }
 
 /// CompleteProcessPopupContainer sets the states that follow FadingIn and FadingOut.
@@ -68,7 +69,7 @@ void CompleteProcessPopup::Advance() {
     };
     switch (m_currentState) {
     case State::Showing:
-        if (IsCoveredByBoard()) m_lastStateSwitchTime = now;
+        if (IsCovered()) m_lastStateSwitchTime = now;
         if (now - m_lastStateSwitchTime <= m_settings.LifeTime) break;
         OnTimeout();
         m_lastStateSwitchTime = now;

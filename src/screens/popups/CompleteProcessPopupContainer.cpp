@@ -86,9 +86,10 @@ void CompleteProcessPopupContainer::Tick() {
     UpdateFadingPopups();
 }
 
-/// False during tutorials, and while a pop-up fades out, because the others are about to move.
+/// False during tutorials and stories, and while a pop-up fades out, because the others are about to move.
 bool CompleteProcessPopupContainer::HasSpace() const {
-    if (UIManager::VillageIntroContainer || !m_waitDestroyPopupQueue.empty()) return false;
+    if (UIManager::VillageIntroContainer || UIManager::ComicsContainer || !m_waitDestroyPopupQueue.empty())
+        return false;
     if (CallIfRegistered(&ZR_Client::ITutorialFlow::IsPackagePlaying)) return false;
     if (m_currentPopupInQueue.Count() >= m_maxPopupInQueue) return false;
     float height = 0;

@@ -30,7 +30,7 @@ void ReplayNextPlayerButton::SetCurrentPlayerInfo() {
     m_playerName->SetText(watched.Name());
 }
 
-/// Uses HostPosition, because Position isn't updated while the camera doesn't show the character.
+/// Uses HostPosition, because Position follows it with a delay.
 void ReplayNextPlayerButton::OnCharacterDead(Character& character) {
     if (!character.IsPlayer()) return;
     const int32_t account = character.AccountID();

@@ -86,6 +86,8 @@ public:
     void Invite(int32_t account, int32_t invited);
     /// Returns the invitations by the player's clan.
     BXList<ClanInvitation> OwnInvitations(int32_t account);
+    /// Removes the player's invitations and unanswered requests, for example when they delete their account.
+    void RemoveApplications(int32_t account);
     /// Called by the invited player to decline, or by a member to withdraw the invitation.
     void RemoveInvitation(int32_t account, int64_t invitation);
     void AnswerRequest(int32_t account, int64_t request, bool isAccepted);
@@ -111,6 +113,7 @@ private:
     void CheckNameIsFree(const std::string& name) const;
     void Pay(int32_t account, int32_t resource, int32_t cost) const;
     void CheckCapacity(const Clan& clan) const;
+    static bool RemoveApplications(Clan& clan, int32_t account);
     void AddMember(Clan& clan, int32_t account, ClanRankType rank = ClanRankType::Member);
     void RemoveMember(Clan& clan, int32_t account);
     void RemoveInvalidInvitations(Clan& clan) const;

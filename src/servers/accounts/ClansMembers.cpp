@@ -29,14 +29,19 @@ template <class E> static base::Ref<E> MakeMemberNews(int32_t account, std::stri
 
 // ---- Members
 
+void Clans::RemoveApplications(int32_t account) {
+    for (Clan& clan : All())
+        if (RemoveApplications(clan, account)) Update(clan, ClanUpdateKind::Members, /*account*/ 0);
+}
+bool Clans::RemoveApplications(Clan& clan, int32_t account) {
+    const auto isOwn = [=](const auto& entry) { return entry.AccountId == account; };
+    const auto isUnanswered = [=](const ClanJoinRequest& request) { return isOwn(request) && !request.Accepted; };
+    return clan.Invitations.RemoveAll(isOwn) + clan.Requests.RemoveAll(isUnanswered) > 0;
+}
+
 void Clans::AddMember(Clan& clan, int32_t account, ClanRankType rank) {
-    for (Clan& stored : All()) { // removes the player's invitations and unanswered requests
-        const auto isOwn = [&](const auto& entry) { return entry.AccountId == account; };
-        const auto isUnanswered = [&](const ClanJoinRequest& request) { return isOwn(request) && !request.Accepted; };
-        // All() returns copies. Saving `clan` below would overwrite what was changed in its copy.
-        Clan& changed = stored.Info.Id == clan.Info.Id ? clan : stored;
-        if (changed.Invitations.RemoveAll(isOwn) + changed.Requests.RemoveAll(isUnanswered) > 0) Put(changed);
-    }
+    RemoveApplications(account);
+    RemoveApplications(clan, account); // `clan` is a copy, which is saved below
     clan.Members.Add({account, clan.Info.Id, rank});
     Update(clan, ClanUpdateKind::Members, account);
     EventMemberChanged.SafeInvoke(clan, account);

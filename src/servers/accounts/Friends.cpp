@@ -10,7 +10,7 @@ namespace GameServers {
 using ZR_Core::GeneralSettingsDesc;
 
 DESCRIBE(SentInvitation, AccountId, Time)
-DESCRIBE(Friendships, Friends, Invites, Sent)
+DESCRIBE(Friendships, Friends, Invites, Sent, Unannounced)
 
 Friendships Friends::GetFriendships(int32_t account) const {
     Friendships mine = m_friendships.Find(account).value_or(Friendships());
@@ -43,16 +43,26 @@ Friends::Result Friends::Invite(int32_t account, int32_t invited) {
         return Result::TooManyInvitesToPlayer;
     mine.Sent.Add({invited, now});
     mine.Invites.InvitesFromMe.Set(invited, {invited});
+    if (!theirs.Invites.Invites.ContainsKey(account)) theirs.Unannounced.Add(account);
     theirs.Invites.Invites.Set(account, {account});
     Put(mine);
     Put(theirs);
     return Result::Success;
 }
 
+BXList<int32_t> Friends::TakeUnannounced(int32_t account) {
+    Friendships mine = GetFriendships(account);
+    BXList<int32_t> inviters = std::exchange(mine.Unannounced, {});
+    if (!inviters.empty()) Put(mine);
+    return inviters;
+}
+
 void Friends::RemoveInvitations(Friendships& mine, Friendships& theirs) const {
     const int32_t me = mine.Friends.AccountID, them = theirs.Friends.AccountID;
     for (auto* invitations : {&mine.Invites.Invites, &mine.Invites.InvitesFromMe}) invitations->Remove(them);
     for (auto* invitations : {&theirs.Invites.Invites, &theirs.Invites.InvitesFromMe}) invitations->Remove(me);
+    mine.Unannounced.Remove(them);
+    theirs.Unannounced.Remove(me);
 }
 
 Friends::Result Friends::Accept(int32_t account, int32_t inviter) {

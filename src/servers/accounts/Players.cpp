@@ -20,7 +20,6 @@ PlayerCard Players::CardOf(const Account& account) const {
     if (card.IsInBattle) card.ArenaType = battle->second;
     card.IsOnline = card.IsInBattle || m_accounts->Online.contains(account.Info.ID);
     card.LastOnline = account.Info.LastLogin;
-    card.CanBeInvited = !card.IsInBattle;
     card.BattlePoints = player.BattlePoints;
     card.Metascore = account.Metascore;
     card.CharactersCount = account.CharactersCount;
@@ -50,7 +49,6 @@ static PlayerCard WithOnlineState(PlayerCard bot) {
     const int64_t hour = (now.Ticks() + offset) / Hour;
     bot.IsOnline = hour % 2 == 0;
     bot.LastOnline = bot.IsOnline ? now : base::DateTime(hour * Hour - offset, base::DateTimeKind::Utc);
-    bot.CanBeInvited = true;
     return bot;
 }
 

@@ -84,6 +84,8 @@ BattleGroup BattleGroups::Join(int32_t account, int32_t id) {
     BattleGroup group = *Find(id);
     group.Inviters.Remove(account);
     group.Desc.Players.Add(account, {.AccountID = account, .ReadyForBattle = IsBotAccount(account)});
+    // All other members may have closed their games since.
+    if (!IsPresent(group.Desc.AdminPlayerID)) group.Desc.AdminPlayerID = NextLeader(group);
     Put(group);
     return group;
 }

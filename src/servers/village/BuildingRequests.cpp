@@ -1,3 +1,4 @@
+#include "base/Rounding.h"
 #include "game/balance/BalanceManager.h"
 #include "protocol/metagame/BuildingCommands.h"
 #include "protocol/metagame/ProductionCommands.h"
@@ -142,7 +143,7 @@ Scrap GetRefund(const SmithingProcess& process, int32_t vipPoints) {
     const int32_t percent = balance.GeneralSettings->ForgeCancelReturningResourcesPercent;
     BXList<MaterialDesc> materials = Smithy::RequiredMaterials(
         vipPoints, RecipeWithMaterial(process.Recipe.ID, quality), process.Discount, process.ReforgedItem());
-    for (MaterialDesc& material : materials) material.Count = material.Count * percent / 100;
+    for (MaterialDesc& material : materials) material.Count = base::Rounded(material.Count * percent / 100.0);
     return {std::move(materials), balance.GetPercentageCount(process.Cost(), percent)};
 }
 

@@ -87,6 +87,8 @@ void Realm::Enter(int32_t account, CmdGetVillageAnswerDesc& answer) {
         village.PrevLastLogin = GameTime();
         village.PopNewBonuses(); // the answer already contains them
     });
+    for (const int32_t inviter : Friends->GetFriendships(account).Unannounced)
+        answer.Invites.Invites.Remove(inviter); // StartNotifying sends it
     GroupActions->HandleArrival(account);
     const auto group = Groups->FindByMember(account);
     answer.BattleGroup = group ? group->Desc : BattleGroupDesc();
@@ -105,10 +107,22 @@ void Realm::StartNotifying(int32_t account) {
         m_challengeNotifier->NotifyLeaderChanges(village);
         Mails->SendWaiting(village);
     });
+    AnnounceFriendRequests(account);
     GroupActions->NotifyArrival(account);
     OnlinePlayers->NotifyPlayersCount(CmdPlayersCountChangedDesc::ChangeType::Host,
                                       OnlinePlayers->GetAccounts().size());
     m_timer.Start(std::chrono::seconds(1)); // the first arrival starts the regular calls of Tick
+}
+
+void Realm::AnnounceFriendRequests(int32_t account) {
+    if (!OnlinePlayers->IsInVillage(account)) return;
+    for (const int32_t id : Friends->TakeUnannounced(account))
+        if (const auto inviter = Players->Find(id))
+            OnlinePlayers->Notify<CmdInviteFriendSpecificAccountDesc>(account, [&](auto& message) {
+                message.FriendshipInitiatorAccountID = id;
+                message.FriendAccountID = account;
+                message.FriendshipInitiatorName = inviter->Name;
+            });
 }
 
 void Realm::Leave(int32_t account) {
@@ -158,6 +172,7 @@ bool Realm::DeleteAccount(int32_t account) {
         if (member->Rank == ClanRankType::Leader && clan->Members.Count() > 1) return false;
         Clans->Leave(account);
     }
+    Clans->RemoveApplications(account);
     GroupActions->Leave(account);
     for (const int32_t id : BXList(Friends->GetFriendships(account).Friends.FriendIds)) {
         Friends->Remove(account, id);
@@ -168,7 +183,11 @@ bool Realm::DeleteAccount(int32_t account) {
     }
     const Friendships friendships = Friends->GetFriendships(account);
     for (const auto* invitations : {&friendships.Invites.Invites, &friendships.Invites.InvitesFromMe})
-        for (const int32_t id : invitations->Keys()) Friends->Reject(account, id);
+        for (const int32_t id : invitations->Keys()) {
+            Friends->Reject(account, id);
+            OnlinePlayers->Notify<CmdRejectFriendSpecificAccountDesc>(
+                id, [&](auto& message) { message.FriendAccountID = account; });
+        }
     Accounts->Delete(account);
     Leave(account);
     Villages->DeleteVillage(account);

@@ -18,8 +18,7 @@ namespace GameServers {
 ZR_Core::ExtendedPlayerInfo PlayerInfoFor(const VillageRequest& context, ZR_Core::ExtendedPlayerInfo player) {
     player.CurrentPlayerBlacklisted = context.Village.PlayerDesc.BlackListedAccountIds.Contains(player.AccountId);
     player.IsInGroup = context.Realm.Groups->FindByMember(player.AccountId).has_value();
-    player.CanBeInvited =
-        player.CanBeInvited && player.AccountId != context.Account && !player.CurrentPlayerBlacklisted;
+    player.CanBeInvited = player.AccountId != context.Account && !player.CurrentPlayerBlacklisted;
     if (const auto clan = context.Realm.Clans->FindByMember(player.AccountId)) {
         player.ClanName = clan->Info.Name;
         player.ClanEmblem = clan->Info.EmblemGuid;
@@ -95,11 +94,7 @@ void InviteFriend(const VillageRequest& context, const CmdInviteFriendDesc& requ
                  request.AccountID);
     if (result != FriendOperationResult::Success) return;
     if (areFriends) return NotifyNewFriend(context, request.AccountID); // both have invited each other
-    context.Realm.OnlinePlayers->Notify<CmdInviteFriendSpecificAccountDesc>(request.AccountID, [&](auto& message) {
-        message.FriendshipInitiatorAccountID = context.Account;
-        message.FriendAccountID = request.AccountID;
-        message.FriendshipInitiatorName = context.Village.PlayerName();
-    });
+    context.Realm.AnnounceFriendRequests(request.AccountID);
 }
 /// Accepts an invitation.
 void AddFriend(const VillageRequest& context, const CmdAddFriendDesc& request) {

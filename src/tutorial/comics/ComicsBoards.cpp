@@ -45,7 +45,7 @@ void ZRComicsEpisodeMessageBoardPanel::SetSettings(const MessageBoardPanelSettin
     if (isAll)
         ShowAll(boardSettings.Cost);
     else
-        ShowHero(ToPremiumCharacterType(boardSettings.ComicsBundleType));
+        ShowHero(ToPremiumCharacterType(boardSettings.ComicsBundleType), boardSettings.Cost);
     m_strike->SetActive(m_offerDummy->IsActive());
 }
 
@@ -56,14 +56,16 @@ void ZRComicsEpisodeMessageBoardPanel::ShowAll(int32_t cost) {
     SetMessage(StringExt::Translate("lbl_comics_bundle_hint_AllCharacters"));
 }
 
-void ZRComicsEpisodeMessageBoardPanel::ShowHero(PremiumCharacterType hero) {
+void ZRComicsEpisodeMessageBoardPanel::ShowHero(PremiumCharacterType hero, int32_t cost) {
     const bool canBuy = PlayerSession().IsCharacterAllowedToBuy(hero);
     ShowCanBuy(canBuy);
     if (!canBuy) return;
     _currencyDummy->SetActive(true);
     ShowOffer(ToCharacterType(hero));
-    if (!Buildings().GreatHall().IsPremiumCharacterBought(hero)) return;
-    m_costDummy->SetActive(false); // the player already has this hero
+    const bool isUnlocked = cost == 0;
+    m_secondTextLabel->SetActive(!isUnlocked); // about the hero, who costs extra
+    if (!isUnlocked && !Buildings().GreatHall().IsPremiumCharacterBought(hero)) return;
+    m_costDummy->SetActive(false);
     m_offerDummy->SetActive(false);
 }
 

@@ -23,7 +23,7 @@ public:
 
 private:
     void ShowAll(int32_t cost);
-    void ShowHero(PremiumCharacterType hero);
+    void ShowHero(PremiumCharacterType hero, int32_t cost);
     void ShowOffer(CharacterType hero);
     void ShowCanBuy(bool canBuy);
     static void SetCostLabel(ZRText& label, int32_t cost);

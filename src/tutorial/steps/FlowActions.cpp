@@ -105,7 +105,7 @@ class PostponeTutorialAction final : public TutorialAction {
         m_shownSubscriptions.Add(m_control->EventClick, [this] {
             const auto screen = GetObject().GetInParents<TutorialScreenPlayer>();
             if (!screen || !Tutorial()) return;
-            m_isForGood ? screen->ForceFinish() : Tutorial()->Postpone(*screen);
+            m_isForGood ? screen->ForceFinish() : Tutorial()->Decline(*screen);
         });
         SetUnlocked(true);
     }

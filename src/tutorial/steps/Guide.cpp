@@ -5,6 +5,7 @@
 #include "tutorial/steps/Bases.h"
 #include "tutorial/steps/BubbleComponents.h"
 #include "tutorial/steps/UnlockedControls.h"
+#include "ui/boards/UIMessageBoard.h"
 #include "ui/devices/CursorController.h"
 #include "ui/locks/TutorialTargets.h"
 #include "ui/navigation/GamepadPanelBehaviour.h"
@@ -44,10 +45,12 @@ private:
             [this](const std::string& key, const TutorialKeyTracker::Component&) { m_targets.Remove(key); });
     }
     void TickShown() override {
-        const Stop* const next = NextStop();
+        const bool isShortage = IsShortageShown();
+        const Stop* const next = isShortage ? nullptr : NextStop();
         const auto control = next ? ControlOf(next->m_key) : nullptr;
         const auto others = next ? OthersOf(*next) : BXList<engine::Handle<Control>>();
         if (control != m_nextControl || others != m_otherControls) UpdateTarget(control, others, next);
+        if (!std::exchange(m_wasShortageShown, isShortage) && isShortage) m_text->SetTexts("tutorial_shortage", "", "");
         if (!m_nextControl) return;
         m_unlockedControls.Unlock(*m_nextControl); // a reopened screen may have locked it again
         for (const auto& other : m_otherControls) m_unlockedControls.Unlock(*other);
@@ -58,6 +61,14 @@ private:
         UpdateTarget(nullptr, {}, nullptr);
         m_targets.Clear();
         m_lastStop = nullptr;
+    }
+
+    /// True while a board says that the player lacks something. They decide themselves whether to spend gold on it.
+    static bool IsShortageShown() {
+        const auto* const boards = UIMessageBoard::TryInstance();
+        const auto* const board =
+            boards ? dynamic_cast<const ZRMessageBoardPanel*>(boards->CurrentMessage().Get()) : nullptr;
+        return board && base::EnumText(board->MessageType()).starts_with("NotEnough");
     }
 
     /// Returns null unless the control is visible.
@@ -134,6 +145,7 @@ private:
     BXDictionary<std::string, engine::Handle<TutorialClickTarget>> m_targets; // by key
     const Stop* m_lastStop = nullptr;
     float m_lostTime = 0; // seconds
+    bool m_wasShortageShown = false;
     engine::Handle<Control> m_nextControl;
     BXList<engine::Handle<Control>> m_otherControls;
     UnlockedControls m_unlockedControls;

@@ -28,8 +28,10 @@ struct ITutorialManager {
     /// Called when a lesson invites the player. Returns false if there has already been a lesson since the player
     /// returned to the village.
     virtual bool BeginLesson() { return true; }
-    /// Postpones the lesson at the player's request. The player is asked again after the next return to the village.
+    /// Postpones the lesson until the next return to the village.
     virtual void Postpone(TutorialScreenPlayer&) {}
+    /// Like Postpone, but at the player's request. They can still have a lesson that they start themselves.
+    virtual void Decline(TutorialScreenPlayer&) {}
     /// The current screen, or null between two screens.
     virtual engine::Handle<TutorialScreenPlayer> CurrentScreen() const = 0;
     // The IDs of the current screen, or -1.

@@ -216,6 +216,7 @@ void TutorialManager::PlayTutorialInVillage() {
     m_currentSceneType = TutorialSceneType::Village;
     if (m_screen) return PlayTutorial();
     m_hasHadLesson = false;
+    m_isLessonWaiting |= std::exchange(m_isLessonDeclined, false);
     if (m_isSubscribed || !engine::Application::HasWindow()) return;
     SubscribeToController();
     const auto progress = FindTutorialController();
@@ -270,7 +271,7 @@ void TutorialManager::UnloadCurrentScreenPlayer() {
 void TutorialManager::UnloadTutorial() {
     UnloadCurrentScreenPlayer();
     OnFinishTutorial();
-    m_isLessonWaiting = m_isLessonNew = m_hasHadLesson = false;
+    m_isLessonWaiting = m_isLessonNew = m_isLessonDeclined = m_hasHadLesson = false;
     UnsubscribeFromController();
     m_delayedLoad = nullptr;
 }
@@ -291,6 +292,12 @@ void TutorialManager::Postpone(TutorialScreenPlayer& screen) {
     CloseScreen();
     m_isLessonWaiting = m_hasHadLesson = true; // the lesson waits until the next return to the village
     CallIfRegistered(&ZR_Client::UI::IMessagesController::TryShowAnyMessage);
+}
+void TutorialManager::Decline(TutorialScreenPlayer& screen) {
+    if (m_screen != engine::Handle(screen)) return;
+    Postpone(screen);
+    m_isLessonWaiting = m_hasHadLesson = false;
+    m_isLessonDeclined = true;
 }
 
 // ---- Delayed scene changes

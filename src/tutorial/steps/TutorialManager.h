@@ -84,6 +84,7 @@ public:
     Task<> FinishTutorialScreenAsync(TutorialScreenPlayer& screen, bool force,
                                      std::optional<ZR_Core::TutorialBattleData> battle) override;
     void Postpone(TutorialScreenPlayer& screen) override;
+    void Decline(TutorialScreenPlayer& screen) override;
     RECORD(TutorialManager)
 
 private:
@@ -124,8 +125,9 @@ private:
     TutorialSceneType m_currentSceneType = TutorialSceneType::None; // the current location of the player
     std::function<void()> m_delayedLoad;                            // changes the scene when the screen has ended
     bool m_isLessonWaiting = false;
-    bool m_isLessonNew = false;  // the player hasn't been invited to it yet
-    bool m_hasHadLesson = false; // since the last return to the village
+    bool m_isLessonNew = false;      // the player hasn't been invited to it yet
+    bool m_isLessonDeclined = false; // waits until the next return to the village
+    bool m_hasHadLesson = false;     // since the last return to the village
     bool m_isSubscribed = false;
     Subscriptions m_controllerEvents;
     std::optional<BX::Core::Registered<ITutorialManager, ZR_Client::ITutorialFlow>> m_registered;

@@ -39,7 +39,8 @@ void ContextMenuBattleReward::Init(ContextMenuOpenerBase& opener, const ZR_Core:
     _result->SetText(reward.BattleEndReason == BattleEndReason::Parity ? StringExt::Translate("lbl_draw")
                                                                        : ResultText(reward.IsWon));
     const ZR_Core::ShortBattleInfoDesc& battle = reward.ShortBattleInfoDesc; // Team1 is the player's
-    _valorScore->SetText(base::Format("{0}:{1}", battle.Team1Score, battle.Team2Score));
+    _valorScore->SetText(
+        base::Format("{0}:{1}", Numbers::FormatGrouped(battle.Team1Score), Numbers::FormatGrouped(battle.Team2Score)));
     _drakkarScore->SetText(base::Format("{0}:{1}", battle.Team1DrakkarBurnedCount, battle.Team2DrakkarBurnedCount));
 
     const ZR_Core::BattleStatisticsDesc& player = reward.BattleStatistics;

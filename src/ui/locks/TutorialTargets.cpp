@@ -1,6 +1,7 @@
 #include "ui/locks/TutorialTargets.h"
 
 #include "base/Describe.h"
+#include "ui/boards/UIMessageBoard.h"
 #include "ui/devices/JoystickInputController.h"
 
 DESCRIBE(TutorialClickTarget, Base<TutorialUniqueComponent>, m_control, m_isFromBelow)
@@ -24,4 +25,13 @@ void TutorialInputableButton::OnEnabled() {
 void TutorialInputableButton::OnDisabled() {
     m_presses.Clear();
     InputableButton::OnDisabled();
+}
+
+void TutorialInputableButton::OnButtonDown(const std::string& buttonName) {
+    const auto* const boards = UIMessageBoard::TryInstance();
+    m_isForBoard = boards && boards->CurrentMessage();
+    if (!m_isForBoard) InputableButton::OnButtonDown(buttonName);
+}
+void TutorialInputableButton::OnButtonUp(const std::string& buttonName) {
+    if (!m_isForBoard) InputableButton::OnButtonUp(buttonName);
 }

@@ -94,6 +94,9 @@ private:
 /// A button of the tutorial itself. It doesn't belong to a screen that receives input, so it listens to gamepads on its
 /// own.
 class TutorialInputableButton final : public InputableButton {
+public:
+    void OnButtonDown(const std::string& buttonName) override;
+    void OnButtonUp(const std::string& buttonName) override;
     RECORD(TutorialInputableButton)
 
 protected:
@@ -102,6 +105,7 @@ protected:
     void OnDisabled() override;
 
 private:
+    bool m_isForBoard = false; // the current press answers a message board instead
     Subscriptions m_presses;
 };
 

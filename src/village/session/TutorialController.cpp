@@ -106,9 +106,8 @@ void TutorialController::FinishTutorialScreen() {
 
 bool TutorialController::IsFree() const {
     if (m_currentPackageID == -1) return true;
-    const auto& package = CurrentTutorialPackageDesc();
-    return package.StartType == TutorialStartType::RewardTakenStart && m_currentPackageID != FirstTutorialPackageID &&
-           CurrentScreenID() == package.StartScreenID;
+    return CurrentTutorialPackageDesc().StartType == TutorialStartType::RewardTakenStart &&
+           m_currentPackageID != FirstTutorialPackageID;
 }
 
 bool TutorialController::CanPlayTutorialPackage(int32_t packageID) const {

@@ -51,13 +51,12 @@ public:
     void PlayCurrentTutorialScreen();
     /// Only called by VillageSessionBase.
     void FinishTutorialScreen();
-    /// True if the player can start a package: none is playing, or the current one has started by itself and is still
-    /// at its first screen. The first package of the tutorial can't be interrupted.
+    /// True if the player can start a package: there is no current one, or it has started by itself, and the player can
+    /// postpone it. The first package of the tutorial can't be postponed.
     bool IsFree() const;
     /// True if the player can start this package now. Packages with rewards can't be repeated.
     bool CanPlayTutorialPackage(int32_t packageID) const;
-    /// Plays the package from the start. Does nothing unless IsFree is true. If this interrupts another package, that
-    /// one restarts afterwards.
+    /// Plays the package from the start. Does nothing unless IsFree is true. The previous package continues afterwards.
     void PlayTutorialPackage(int32_t packageID);
     /// Also shows the package's current screen.
     void SetCurrentPackageID(int32_t packageID);

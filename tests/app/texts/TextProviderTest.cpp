@@ -4,10 +4,12 @@
 #include "app/loading/LoadingScreen.h"
 #include "app/texts/StringUtils.h"
 #include "app/texts/TextManager.h"
+#include "base/RecordJson.h"
 #include "core/utils/Singleton.h"
 #include "engine/Headless.h"
 #include "game/data/balance/TaskSettings.h"
 #include "game/data/kinds/Arenas.h"
+#include "game/data/kinds/EffectTypes.h"
 #include "game/data/kinds/PlayerLooks.h"
 #include "game/data/kinds/RewardTypes.h"
 #include "game/data/records/PlayerRecords.h"
@@ -39,6 +41,12 @@ TEST_F(TextProviderTest, DescriptionsOfEffectsContainTheirValues) {
                 << name;
         if (isGlyph) EXPECT_THAT(TextProvider::GetCreatedGlyphDescription(*effect), Not(HasSubstr("["))) << name;
     }
+}
+
+TEST_F(TextProviderTest, DescriptionsRoundTheirValues) {
+    const auto effect = ZR_Core::CreateEffectBalanceDesc(CharacterEffectType::Valhalla);
+    base::Populate(effect->AsRecord(), R"({ "Duration": 10, "DamagePercentagePerHealthMissing": 0.96000004 })", {});
+    EXPECT_THAT(TextProvider::GetCreatedGlyphDescription(*effect), HasSubstr("For 10 s, 0.96% more damage"));
 }
 
 TEST_F(TextProviderTest, FindsTheNamesOfValues) {

@@ -90,11 +90,9 @@ private:
         const CharacterState* const lastState = Frames.empty() ? nullptr : Frames.back().Find(human.UID());
         const auto task = human.Locomotion().TaskDispatcher().GetCurrentTask();
         const bool isRunning = lastState && task && human.Locomotion().IsMoveTask(*task);
-        // The positions of characters that aren't drawn may be out of date.
-        const bool isShown = GetMainManager().IsHost() || human.RenderVisible();
         const auto& target = human.Target();
         return {human.UID(),
-                isShown ? human.Position() : human.HostPositionBlended,
+                human.Position(),
                 lastState ? lastState->VisibleTime + frameTime : 0,
                 isRunning ? lastState->RunningTime + frameTime : 0,
                 !target               ? NoUID

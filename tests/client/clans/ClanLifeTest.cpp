@@ -222,25 +222,24 @@ TEST_F(ClanPlayer, DISABLED_LivesWithAClan) {
     WaitForSameView(&ClanPlayer::GetChatTexts);
     OpenClans();
     WaitForSameView(&ClanPlayer::GetClanTexts);
-    if (IsAnn) ChooseForOtherMember("Raise");
+    if (IsAnn) ChooseForOtherMember("Promote");
     RunUntil([] { return GetClanTexts().find("Recruiter") != std::string::npos; });
     WaitForSameView(&ClanPlayer::GetClanTexts);
 
-    const int32_t gold = Village().Gold();
     WaitAndPress("window/tabs/treasury"); // a season has ended in the meantime
-    RunUntil([] { return GetClanTexts().find("200") != std::string::npos; });
+    RunUntil([] { return GetClanTexts().find("100") != std::string::npos; });
     WaitForSameView(&ClanPlayer::GetClanTexts);
     if (IsAnn) {
         WaitAndPress("window/treasury/gold/distribute");
         ConfirmBoard();
     }
-    RunUntil([=] { return Village().Gold() == gold + 100; });
+    RunUntil([] { return GetClanTexts().find("gold: 50") != std::string::npos; });
     WaitForSameView(&ClanPlayer::GetClanTexts);
 
     WaitAndPress("window/tabs/clan");
     WaitForOtherPlayer();
     if (IsAnn) {
-        ChooseForOtherMember("Lower");
+        ChooseForOtherMember("Demote");
         RunUntil([] { return GetClanTexts().find("Recruiter") == std::string::npos; });
     }
     WaitForSameView(&ClanPlayer::GetClanTexts);

@@ -2,6 +2,7 @@
 #include "client/hud/ShownBattle.h"
 #include "client/hud/menu/BattleSubpanels.h"
 #include "client/workflow/ClientWorkflow.h"
+#include "game/battle/score/ScoreController.h"
 #include "game/data/kinds/Arenas.h"
 #include "screens/LayoutFaultFinder.h"
 
@@ -29,10 +30,17 @@ struct BattleScreensFitTest : ShownBattle, testing::WithParamInterface<Case> {
         std::erase_if(faults, [](const std::string& fault) { return fault.starts_with("BattleInScene"); });
         return faults;
     }
+    void EarnValor() {
+        Character& hero = *MainManager::Instance()->InputController()->Player();
+        GetMainManager().BattleController()->ScoreController->EventScoringActionHappened.SafeInvoke(
+            hero.AccountID(), 100, hero, &hero, ActionType::DrakkarProtected);
+        RunFrames(3);
+    }
     void CheckMenu(void (*open)(), int32_t tab) {
         open();
         ASSERT_TRUE(RunUntil(LoadingTimeout, [] { return FindPanel<BattleSubpanels>() && Frontend().IsMenuShown(); }));
         RunFrames(30);
+        EarnValor();
         SCOPED_TRACE("tab " + std::to_string(tab));
         EXPECT_THAT(FindFaults(), IsEmpty());
     }

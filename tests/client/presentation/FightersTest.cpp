@@ -7,7 +7,9 @@
 #include "engine/resources/Resources.h"
 #include "engine/template/Instantiate.h"
 #include "game/battle/combat/WeaponManager.h"
+#include "game/battle/targeting/LockManager.h"
 #include "game/characters/CharacterManager.h"
+#include "game/characters/TargetTerrain.h"
 
 #include <gmock/gmock.h>
 
@@ -344,6 +346,18 @@ TEST_F(FightersTest, FlagsMarkThePlayersDestinationAndTarget) {
     ASSERT_TRUE(findShownFlag());
     EXPECT_EQ((*findShownFlag())->GetObject().Parent(), enemy.TagFlag);
     Battle->BattleController->TargetController->EventBeforeObjectDeregister.SafeInvoke(enemy.Character());
+    EXPECT_FALSE(findShownFlag());
+
+    // In online battles, the hero releases the previous target after the player has chosen the next one.
+    const auto& others = ShownCharacters->CharacterRenderers;
+    CharacterHuman& hero = others[others[0].Get() == &enemy ? 1 : 0]->Character();
+    auto& locks = *Battle->BattleController->LockManager;
+    locks.Lock(hero, base::Make<TargetTerrain>(Vector3f()));
+    input.EventPlayerChanged.SafeInvoke(&hero);
+    input.EventLockOnTargetRenderer.SafeInvoke(enemy, {});
+    locks.Lock(hero, base::Ref<ITarget>(&enemy.Character()));
+    EXPECT_TRUE(findShownFlag());
+    locks.TryUnLock(hero);
     EXPECT_FALSE(findShownFlag());
     InputRenderer::FreeInstance();
 }

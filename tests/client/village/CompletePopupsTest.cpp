@@ -169,6 +169,8 @@ TEST_F(CompletePopupsTest, TheVillageStartsWithPendingPopups) {
     auto village = TestVillage::LoadStored();
     village.PrevLastLogin = Environment->UtcNow().AddDays(-8); // after a week, players get a free blessing
     village.Characters[0].CanIncreaseParamsCount = 1;
+    for (const int32_t days : {-9, -7}) // before and after the last visit
+        village.ClanInvites.Add({.Timestamp = Environment->UtcNow().AddDays(days)});
     const int32_t challenge = ZR_Core::Managers::BalanceManager::Instance().Challenges.Keys()[0];
     village.ChallengesInitDesc.ChallengesToTakeReward.Add({challenge, {.ChampionReward = {24}}});
     session->Init(*Host, village.AccountInfo.ID);
@@ -179,10 +181,12 @@ TEST_F(CompletePopupsTest, TheVillageStartsWithPendingPopups) {
     session->VillageCompleteProcessClient->EventContinueProcessRegistered +=
         [&](const auto& popup) { notifications.push_back(popup->Type); };
     session->InitControllers(*answer);
+    session->InitFriends(*answer);
     session->PostInitControllers();
     using enum CompleteProcessPopupType;
     EXPECT_THAT(notifications,
                 testing::IsSupersetOf({AdError, BlessingStarted, CharacterLevelInc, ChallengeRewardReceived}));
+    EXPECT_EQ(std::ranges::count(notifications, InviteToClan), 1);
     session->DeInit();
 }
 

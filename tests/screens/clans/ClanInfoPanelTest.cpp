@@ -245,6 +245,40 @@ TEST_F(ClanInfoPanelTest, AnInvitationLeadsToTheClan) {
     WaitFor(*Subpanels().CurrentPanel(), "window/own_interaction/leave");
 }
 
+/// The only member leaves while the player looks at the clan, and at its invitation.
+TEST_F(ClanInfoPanelTest, ADissolvedClanCannotBeJoined) {
+    const auto expectSingleBoard = [this] {
+        StepUntil([] { return bool(Boards().CurrentMessage()); });
+        EXPECT_EQ(GetShownType(), UIMessageBoardType::ClanNotFound);
+        ConfirmBoard();
+        RunPendingWork();
+        WaitForBoard();
+        EXPECT_FALSE(Boards().CurrentMessage()) << "the same message must not appear again";
+    };
+    FoundBobClan();
+    SubpanelsContainer::Open<IClanInfoPanel>(
+        PanelType::ClanInfoPanel, [id = BobClanController->ClanID()](auto& clans) { clans.ShowSomeClan(id); });
+    StepUntil([] { return dynamic_cast<ClanInfoPanel*>(Subpanels().CurrentPanel().Get()) != nullptr; });
+    const Panel& clan = *Subpanels().CurrentPanel();
+    WaitFor(clan, "window/interaction/join");
+    RunAsBob([](auto& clans) { return clans.LeaveFromClan({}); });
+    Tap(clan, "window/interaction/join");
+    expectSingleBoard();
+    EXPECT_FALSE(IsVisible(clan, "window/interaction/join"));
+
+    FoundBobClan();
+    RunAsBob([&](auto& clans) { return clans.SendInvite({Ann}, {}); });
+    auto& mail = ShowSubpanel<CommunicationsPanel>(PanelType::CommunicationsPanel);
+    mail.OpenClanInvitesSubpanel();
+    const auto invitation = [&] { return mail.GetObject().GetInChildren<ClanInviteScrollItem>(); };
+    StepUntil([&] { return bool(invitation()); });
+    WaitForScreens();
+    RunAsBob([](auto& clans) { return clans.LeaveFromClan({}); });
+    TapOn(mail, *invitation()->GetObject().Find("join"));
+    expectSingleBoard();
+    EXPECT_FALSE(invitation());
+}
+
 TEST_F(ClanInfoPanelTest, TheStatisticsOfAMemberLeadBackToTheClan) {
     FoundBobClan();
     UIManager::VillageHeader.Create(UIManager::Instance().HeaderCamera());

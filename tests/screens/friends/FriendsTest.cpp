@@ -148,6 +148,13 @@ TEST_F(FriendsTest, ADoubleClickAnswersOnlyOneInvitation) {
     EXPECT_THAT(Host->PopMessages(), ElementsAre(HasSubstr("CmdRejectFriendDesc")));
 }
 
+TEST_F(FriendsTest, TheInvitationOfADeletedAccountDisappears) {
+    Session->AddInviteFriendToMe(8, "Dagfinn");
+    const ChatSubpanel& chat = OpenFriends({MakeFriendInfo(8, 10, /*isOnline*/ true)});
+    Host->SendToClient<CmdRejectFriendSpecificAccountDesc>([](auto& message) { message.FriendAccountID = 8; });
+    StepUntil([&] { return !chat.GetObject().GetInChildren<FriendsInviteScrollItem>(); });
+}
+
 TEST_F(FriendsTest, AGamepadDeclinesOneInvitationAfterTheOther) {
     for (const int32_t account : {7, 8, 9}) Session->AddInviteFriendToMe(account, "Dagfinn");
     Subpanels().ShowPanel(PanelType::CommunicationsPanel);
@@ -197,6 +204,35 @@ TEST_F(FriendsTest, ASecondPressChoosesNothingFromAFriendsMenu) {
     EXPECT_FALSE(VillageSubpanels::Current()) << "the second press doesn't open the statistics either";
 }
 
+/// Without friends, the search is shown first.
+TEST_F(FriendsTest, TheListOpensFromTheSearch) {
+    Session->Friends.FriendIds.Clear();
+    const ChatSubpanel& chat = Open(ChatChannelType::FriendList);
+    const auto isListShown = [&] { return chat.GetObject().FindInChildren("known")->IsActiveInHierarchy(); };
+    EXPECT_FALSE(isListShown());
+    Session->AddFriend(5);
+    // As the pop-up about the new friend does:
+    dynamic_cast<CommunicationsPanel&>(*Subpanels().CurrentPanel()).OpenChatSubpanel(ChatChannelType::FriendList);
+    EXPECT_TRUE(isListShown());
+}
+
+TEST_F(FriendsTest, AFriendIsInvitedToTheGroupOnlyOnce) {
+    Session->Friends.FriendIds = {1};
+    const ChatSubpanel& chat = OpenFriends({MakeFriendInfo(1, 10, /*isOnline*/ true)});
+    const auto getOptions = [&] {
+        auto& menu = *chat.GetObject().GetInChildren<FriendsPlayerScrollItem>()->GetObject().Get<ContextMenuOpener>();
+        TapOn(chat, *menu.GetObject().Find("more"));
+        WaitForScreens();
+        const auto options = GetOptions(menu);
+        menu.Hide();
+        WaitForScreens();
+        return options;
+    };
+    EXPECT_THAT(getOptions(), Contains("Add to the group"));
+    Session->AddOutcomingInviteToBattleGroup(1);
+    EXPECT_THAT(getOptions(), testing::Not(Contains("Add to the group"))) << "it would do nothing";
+}
+
 TEST_F(FriendsTest, APlayerFindsOthers) {
     Session->Friends.FriendIds.Clear();
     const ChatSubpanel& chat = Open(ChatChannelType::FriendList);
@@ -219,10 +255,17 @@ TEST_F(FriendsTest, APlayerFindsOthers) {
     Hide();
     find("Ylva");
     Host->SendToClient<CmdFindFriendsByNameAnswerDesc>([](auto& answer) { answer.AccountsIDs = {5, 6}; });
-    SendFriendList(FriendListType::Search,
-                   {MakeFriendInfo(5, 10, /*isOnline*/ true), MakeFriendInfo(6, 10, /*isOnline*/ false)});
+    auto fighter = MakeFriendInfo(5, 10, /*isOnline*/ true);
+    fighter.IsInBattle = true;
+    SendFriendList(FriendListType::Search, {fighter, MakeFriendInfo(6, 10, /*isOnline*/ false)});
     EXPECT_EQ(search.GetAllInChildren<FriendsPlayerScrollItem>().Count(), 2);
     SavePicture("FriendsFound");
+    auto& menu = *search.GetAllInChildren<FriendsPlayerScrollItem>()[0]->GetObject().Get<ContextMenuOpener>();
+    TapOn(chat, *menu.GetObject().Find("more"));
+    WaitForScreens();
+    EXPECT_THAT(GetOptions(menu),
+                testing::AllOf(Contains("Add as a friend"), testing::Not(Contains("Add to the group"))));
+    menu.Hide();
 
     // When the player returns from somebody's statistics, the results are shown again. The test opens the options
     // instead of the statistics.
@@ -379,7 +422,8 @@ TEST_F(FriendsTest, BattlesCanBeSeenAgain) {
     ASSERT_EQ(rows.Count(), 2);
     EXPECT_EQ(rows[0]->GetObject().Find("result")->Get<ZRText>()->Text(), "Defeat");
     const auto score = engine::ParsedText::Read(rows[0]->GetObject().Find("info")->Get<ZRText>()->Text());
-    EXPECT_EQ(std::string(score.Letters.begin(), score.Letters.end()), "Trollheim. Ships burned 2-0. Valor 1200-800.");
+    EXPECT_EQ(std::string(score.Letters.begin(), score.Letters.end()), "Trollheim. Ships burned 2-0. Valor 1\xA0"
+                                                                       "200-800.");
     for (const bool isOld : {false, true}) {
         EXPECT_EQ(rows[isOld]->GetObject().Find("watch")->IsActive(), !isOld);
         EXPECT_EQ(rows[isOld]->GetObject().Find("unavailable")->IsActive(), isOld);

@@ -218,7 +218,7 @@ struct HeroPageTest : HallScreensTest {
         const auto& balance = ZR_Core::Managers::BalanceManager::Instance();
         const auto abilities = balance.GetCharacterBalance(hero.Type);
         const auto time = [&](CharacterEffectType ability, int32_t level) {
-            return base::Format("{0} s", balance.GetAbility(ability, level)->Cooldown);
+            return base::Format("{0:0.#} s", balance.GetAbility(ability, level)->Cooldown);
         };
         return {time(abilities->Ability1, hero.Ability1Level), time(abilities->Ability2, hero.Ability2Level)};
     }
@@ -238,7 +238,7 @@ TEST_F(HeroPageTest, AHerosAbilitiesGrowWithTheirLevel) {
     const auto initialTexts = ReadPageOf(*hero, CharacterSource::Player);
     EXPECT_FALSE(IsStoryShown());
     EXPECT_EQ(ReadCooldowns(), ReadCooldownsOf(*hero));
-    hero->Ability1Level += 20;
+    hero->Ability1Level = 43; // the first ability recovers in 17.599998 s
     Village().Arsenal().EventCharacterLevelIncreased.SafeInvoke(*other, {});
     EXPECT_EQ(ReadTexts(Page().GetObject()), initialTexts);
     Village().Arsenal().EventCharacterLevelIncreased.SafeInvoke(*hero, {});

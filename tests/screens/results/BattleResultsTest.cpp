@@ -99,6 +99,7 @@ TEST_F(BattleResultsTest, TheRewardsAreAddedOnceWhenThePlayerClosesTheScreen) {
     EXPECT_EQ(TextAt("head/result"), "Victory");
     EXPECT_EQ(TextAt("loot/battle/note"), "With part of the enemy's loot");
     EXPECT_EQ(TextAt("loot/raid/result"), "Victory");
+    EXPECT_EQ(TextAt("foot/next/text"), "Your village has reached level 3. New arenas: Lindisfarne, Nemeton.");
     EXPECT_EQ(TextAt("loot/medals/count"), "+3");
     const engine::Rectangle& emblem = *FindWidget("head/victory/emblem").Get<engine::Rectangle>();
     const Vector3f middle = Overlays().CurrentPanel()->Camera()->WorldToScreen(emblem.GetObject().Position());

@@ -224,12 +224,51 @@ TEST_F(NeighboursTest, SendNothingToANewDeviceBeforeItHasTheVillage) {
     EXPECT_EQ(friendInvitationCount, 0);
 }
 
+/// For example after a battle. Later they only see the request in their list.
+TEST_F(NeighboursTest, LearnOfFriendRequestsWhenTheyReturn) {
+    Servers->Realm->Leave(m_bob.Info.ID);
+    m_annConnection.SendAndWait<CmdFriendOperationAnswerDesc, CmdInviteFriendDesc>(
+        [&](auto& request) { request.AccountID = m_bob.Info.ID; });
+    const auto request = WaitForMessage<CmdInviteFriendSpecificAccountDesc>(
+        m_bobConnection, [&] { m_bobConnection.Send<CmdGetVillageDesc>([](auto&) {}); });
+    EXPECT_EQ(request->FriendshipInitiatorAccountID, m_ann.Info.ID);
+    EXPECT_EQ(request->FriendshipInitiatorName, m_ann.Player.Name);
+    EXPECT_THAT(m_bobConnection.Village->Invites.Invites, IsEmpty()) << "the client ignores requests that it knows";
+    m_bobConnection.HandleMessages<CmdInviteFriendSpecificAccountDesc>([](auto&) { ADD_FAILURE(); });
+    m_bobConnection.SendAndWait<CmdGetVillageAnswerDesc, CmdGetVillageDesc>([](auto&) {});
+    m_bobConnection.Sync();
+    EXPECT_EQ(m_bobConnection.Village->Invites.Invites.Count(), 1u);
+}
+
 TEST_F(NeighboursTest, ContinueWithoutALeaderWhoClosesTheGameWhileItLoads) {
     const int32_t group = FormGroup(m_annConnection, m_ann, m_bob);
     std::optional<ServerConnection> loading(std::in_place, *this, Servers->Url(), m_ann, VillageServer::Path);
     ConnectWithoutVillage(*loading, m_ann);
     loading.reset();
     RunUntil([&] { return Servers->Realm->Groups->Find(group)->Desc.AdminPlayerID == m_bob.Info.ID; });
+}
+
+TEST_F(NeighboursTest, LeadAGroupWhoseMembersHaveAllClosedTheGame) {
+    m_bobConnection.IgnoreOtherMessages();
+    std::optional<ServerConnection> game(std::in_place, *this, m_ann);
+    const int32_t group = game->SendAndWait<CmdCreateBattleGroupAnswerDesc, CmdCreateBattleGroupDesc>([](auto&) {})
+                              ->BattleGroup.BattleGroupID;
+    game->SendRequest<CmdInviteInBattleGroupDesc>([&](auto& request) { request.AccountID = m_bob.Info.ID; });
+    game.reset();
+    RunUntil([&] { return !Servers->Realm->OnlinePlayers->IsInVillage(m_ann.Info.ID); });
+    const auto joined = m_bobConnection.SendRequest<CmdAcceptInviteInBattleGroupDesc>(
+        [&](auto& request) { request.BattleGroupID = group; });
+    ASSERT_EQ(joined->AnswerType, AcceptInviteAnswerType::Success);
+    EXPECT_EQ(joined->BattleGroup->AdminPlayerID, m_bob.Info.ID) << "otherwise nobody could choose a battle";
+}
+
+TEST_F(NeighboursTest, CanAskPlayersInABattleToBeFriends) {
+    Servers->Accounts->PlayersInBattle[m_bob.Info.ID] = ArenaType::Nemeton;
+    const auto answer =
+        m_annConnection.SendAndWait<CmdGetAdditionalInfoFriendAnswerDesc, CmdGetAdditionalInfoFriendDesc>(
+            [&](auto& request) { request.AccountIDs = {m_bob.Info.ID}; });
+    EXPECT_TRUE(answer->Infos[0].IsInBattle);
+    EXPECT_TRUE(answer->Infos[0].CanBeInvited);
 }
 
 /// Checking a password is slow on purpose.
@@ -416,6 +455,19 @@ TEST_F(NeighboursTest, TalkInTheirClan) {
     EXPECT_TRUE(dynamic_cast<const ChatRecords::ClanMemberLeft*>(messages.Last().MediaContent.Get()));
 }
 
+TEST_F(NeighboursTest, AcceptNobodyWhoHasJoinedAnotherClanOrDeletedTheirAccount) {
+    const int32_t clan = CreateClan();
+    Servers->Clans->Modify(m_ann.Info.ID, {.InvitePolicy = ClanRecords::ClanInvitePolicyDto::UseJoinRequests});
+    const int32_t eve = AddPlayer("Eve").Info.ID, dan = AddPlayer("Dan").Info.ID;
+    const auto isRequestWithdrawn = [&](int32_t player, const std::function<void()>& action) {
+        Servers->Clans->Join(player, {.ClanId = clan});
+        WaitForMessage<CmdUpdateClanDesc>(m_annConnection, action); // her chat then hides the request
+        return Servers->Clans->Get(clan).Requests.empty();
+    };
+    EXPECT_TRUE(isRequestWithdrawn(eve, [&] { Servers->Clans->Join(eve, {.ClanId = 1}); }));
+    EXPECT_TRUE(isRequestWithdrawn(dan, [&] { Servers->Realm->DeleteAccount(dan); }));
+}
+
 TEST_F(NeighboursTest, TheMessagesOfAClanAreDeletedWithItsLastMember) {
     const int32_t channel = Chats::FirstClanChannel + CreateClan();
     for (ServerConnection* connection : {&m_annConnection, &m_bobConnection}) connection->IgnoreOtherMessages();
@@ -501,6 +553,11 @@ TEST_F(NeighboursTest, GetGoldForTheirClanWhenASeasonEnds) {
 
 TEST_F(NeighboursTest, ForgetPlayersWhoDeleteTheirAccount) {
     BecomeFriends();
+    const int32_t eve = AddPlayer("Eve").Info.ID;
+    WaitForMessage<CmdRejectFriendSpecificAccountDesc>(m_annConnection, [&] {
+        Servers->Friends->Invite(eve, m_ann.Info.ID);
+        Servers->Realm->DeleteAccount(eve);
+    });
     const int32_t channel = Chats::FirstClanChannel + CreateClan();
     m_bobConnection.Send<CmdSendChannelChatMessageDesc>([=](auto& request) {
         request.ChannelID = channel;

@@ -199,6 +199,10 @@ TEST_F(VillageHostTest, ItemsThatWaitForRoomCanBeScrapped) {
     const auto refund = cancelForging();
     ASSERT_TRUE(refund) << *connection.DisconnectReason;
     EXPECT_NEAR(refund->ReturnedResourceCount, 0.8 * price, 1) << "80 % of the price is returned";
+    const auto materials = inVillage(ItemToForge).Materials;
+    ASSERT_EQ(refund->ReturnedMaterials.Count(), materials.Count());
+    for (int32_t i = 0; i < materials.Count(); ++i)
+        EXPECT_NEAR(refund->ReturnedMaterials[i].Count, 0.8 * materials[i].Count, 0.5);
 
     // The item is finished, but all slots are taken.
     inVillage([&](HostVillage& village) {

@@ -88,6 +88,11 @@ TEST_F(ComicsEntriesTest, ABoardShowsWhatAStoryCosts) {
     EXPECT_EQ(parts(ComicsBundleType::AllCharacters), "message cost discount");
 }
 
+TEST_F(ComicsEntriesTest, AnUnlockedSagaHasNoPrice) {
+    EXPECT_EQ(GetVisibleParts(ShowBoard(UIMessageBoardType::AllCharacterEpisodesOpened, {ComicsBundleType::Rurik, 0})),
+              "message");
+}
+
 TEST_F(ComicsEntriesTest, ABoardShowsTheResultOfADownload) {
     auto& comics = ComicsManager::Instance();
     for (const bool hasFailed : {false, true}) {

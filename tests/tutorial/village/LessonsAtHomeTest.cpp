@@ -358,6 +358,12 @@ TEST_F(LessonsAtHome, ContinueWithoutDismissedHeroes) {
 
 struct LessonsByKeys : LessonsAtHome {
     LessonsByKeys() : LessonsAtHome(Device::MouseKeyboard) {}
+    void PressEscape() {
+        for (const bool isDown : {true, false}) {
+            engine::Input::Current().Report(engine::KeyChange{engine::Key::Escape, isDown});
+            RunFor(0.1);
+        }
+    }
 };
 /// The player looks at one of the heroes for hire, and then leaves without hiring anybody.
 TEST_F(LessonsByKeys, LetThePlayerChooseWhomToHire) {
@@ -389,13 +395,26 @@ TEST_F(LessonsByKeys, LetThePlayerChooseWhomToHire) {
     RunFor(1);
     EXPECT_EQ(getChosenHero(), TextProvider::GetCharacterName(CharacterType::Axefighter));
     EXPECT_TRUE(IsGuided());
-    for (const bool isDown : {true, false}) {
-        engine::Input::Current().Report(engine::KeyChange{engine::Key::Escape, isDown});
-        RunFor(0.1);
-    }
+    PressEscape();
     RunUntil([] { return !IsGuided(); });
     EXPECT_TRUE(GetTutorialController().IsGreatHallCompleted());
     EXPECT_EQ(CountOwnHeroes(), heroes);
+}
+
+/// Escape means "no" on a message board, and otherwise "later".
+TEST_F(LessonsByKeys, ContinueWhenThePlayerClosesABoard) {
+    StartAfterFirstLessons();
+    WinBattles(1);
+    PlayerActions::TakeTaskReward(1);
+    WaitForPackage(27);
+    FollowArrowsUntil([] { return ShownScreen() == "ConfirmStartForge"; }, 400);
+    RunFor(1);
+    PressEscape();
+    RunFor(1);
+    EXPECT_EQ(ShownScreen(), "VillageSubpanels");
+    EXPECT_TRUE(IsGuided());
+    PressEscape();
+    RunUntil([] { return !IsGuided(); });
 }
 
 struct LessonsByGamepad : LessonsAtHome {
@@ -514,10 +533,50 @@ TEST_F(LessonsAtHome, WaitUntilThePlayerHasTimeForThem) {
     EXPECT_THAT(blocked, testing::IsEmpty());
     EXPECT_FALSE(GetTutorialManager().InputLocker().IsLocked());
 
+    BuildingPanel::Enter(VillageBuildingType::Knorr, nullptr);
+    RunUntil([] { return BuildingPanel::IsIn(VillageBuildingType::Knorr); });
+    EXPECT_TRUE(UIManager::UIVillageFrontend.Instance()->CurrentPanel()->GetObject().Find("ways/runes")->IsActive())
+        << "the shrine is open, and needs runes";
+    LeaveBuilding();
     EnterGreatHall(); // its lesson can be played before the postponed one
     FollowPackageToEnd(21);
     WaitForPackage(27);
     EXPECT_EQ(GetTutorialController().CurrentPackageID(), 27);
+}
+
+/// The player stops in the middle of the smithy's lesson, and goes to the heroes instead.
+TEST_F(LessonsAtHome, DoNotDelayTheGreatHallIfPostponed) {
+    StartAfterFirstLessons();
+    WinBattles(1);
+    PlayerActions::TakeTaskReward(1);
+    WaitForPackage(27);
+    FollowArrowsUntil([] { return GetTutorialController().CurrentScreenID() == 2 && FindArrow(); }, 400);
+    RunFor(1);
+    PressInLesson("way/canvas/bubble/next"); // "Later"
+    LeaveBuilding();
+    RunFor(2);
+    EXPECT_FALSE(IsGuided()) << "the smithy's lesson must wait for the next return to the village";
+    BuildingPanel::Enter(VillageBuildingType::GreatHall, nullptr);
+    RunUntil([] { return GetTutorialController().CurrentPackageID() == 21; });
+    FollowPackageToEnd(21);
+    WaitForPackage(27);
+    EXPECT_EQ(GetTutorialController().CurrentScreenID(), 2);
+}
+
+/// The player has spent all silver, and still has some gold.
+TEST_F(LessonsAtHome, DoNotMakeThePlayerExchangeGold) {
+    StartAfterFirstLessons();
+    EnterGreatHall();
+    FollowArrowsUntil([] { return GetTutorialController().CurrentScreenID() == 3 && !IsGuided(); }, 400);
+    ChangeHostVillage([](VillageController& village) {
+        village.ChangeResourceCount(ResourceType::Silver, -village.Silver(), ResourceChangeReason::Tutorial);
+    });
+    WaitForPackage(21);
+    FollowArrowsUntil([] { return ShownScreen() == "NotEnoughSilver"; }, 400);
+    RunFor(1);
+    EXPECT_FALSE(FindArrow());
+    PressInLesson("way/canvas/bubble/next"); // "Later"
+    RunUntil([] { return !IsGuided(); });
 }
 
 TEST_F(LessonsAtHome, OpenBuildingsThatAreClosedUntilThen) {

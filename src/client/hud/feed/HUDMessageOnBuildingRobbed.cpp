@@ -55,8 +55,9 @@ void HUDSubmessageRobbedGood::UpdateCount(int32_t count, int32_t cardBonus) {
 }
 
 void HUDSubmessageRobbedGood::UpdateDisplay() {
-    std::string text = "+" + base::ToText(Count);
-    if (CardBonus >= 1) text += StringUtils::GetRichTextColored("+" + base::ToText(CardBonus), m_cardBonusColor);
+    std::string text = StringUtils::ToSignedString(Count);
+    if (CardBonus >= 1)
+        text += StringUtils::GetRichTextColored(StringUtils::ToSignedString(CardBonus), m_cardBonusColor);
     m_text->SetText(std::move(text));
 }
 

@@ -71,7 +71,7 @@ void HUDMessageWithResourceIcon::SetInfo(const HUDMessageSettings& settings, bas
     const auto& counts = arguments ? *arguments : none;
     const auto show = [](const auto& group, const auto& counter, int32_t count) {
         group->SetActive(count != 0);
-        if (count != 0) counter->SetText((count > 0 ? "+" : "-") + base::ToText(std::abs(count)));
+        if (count != 0) counter->SetText(StringUtils::ToSignedString(count));
     };
     show(m_goldDummy, m_goldCounter, counts.GoldCount);
     show(m_silverDummy, m_silverCounter, counts.SilverCount);

@@ -24,6 +24,7 @@ public:
     void RemoveMessage(HUDMessageType type);
     /// While messages are inactive, their time passes, but they aren't visible.
     void SetActiveMessages(bool isActive);
+    void ShowValorCounter(bool isShown) { m_messageValorContainer->GetObject().SetActive(isShown); }
 
     /// A message that announces how much time is left.
     class UniqueMessage {

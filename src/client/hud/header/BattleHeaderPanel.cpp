@@ -229,7 +229,8 @@ void BattleHeaderPanel::OnPanelShown(engine::Handle<Panel> panel) {
     HighlightDrakkarButton(isMenu);
     m_emotesFromMenu->SetActive(isMenu);
     if (m_taskMessageBoard) m_taskMessageBoard->GetObject().SetActive(!isMenu); // the map would cover half of it
-    // The speech indicators would cover the menu's first row.
+    // The valor counter and the speech indicators would cover the menu's first row.
+    m_HUDMessagesController->ShowValorCounter(!isMenu);
     if (!_speechIndicators.empty()) _speechIndicators[0]->GetObject().Parent()->SetActive(!isMenu);
 }
 

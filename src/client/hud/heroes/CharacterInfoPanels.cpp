@@ -2,6 +2,7 @@
 
 #include "app/texts/LocalizedMembers.h"
 #include "app/texts/StringExt.h"
+#include "app/texts/StringUtils.h"
 #include "base/Describe.h"
 #include "client/hud/heroes/CharacterRows.h"
 #include "engine/template/Instantiate.h"
@@ -137,6 +138,8 @@ void BattleCharacterAbilitiesSubpanel::AddAbility(CharacterEffectType type, int3
         AddStat(stat.LocalizedName, stat.LocalizedValue);
         AddSeparator(m_statsSeparatorItem);
     }
-    AddStat(StringExt::Translate("ab_stat_Cooldown"),
-            StringExt::SetMessageArgs(StringExt::Translate("unit_seconds"), ability->Cooldown));
+    AddStat(
+        StringExt::Translate("ab_stat_Cooldown"),
+        StringExt::SetMessageArgs(StringExt::Translate("unit_seconds"),
+                                  ZR_Client::Utils::StringUtils::FormatNumberByDigitNumber(ability->Cooldown, 3, 1)));
 }

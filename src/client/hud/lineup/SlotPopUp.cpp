@@ -26,7 +26,9 @@ void SlotPopUp::Tick() {
 }
 
 void SlotPopUp::Show(engine::Animation* animation, const base::Ref<engine::AnimationClip>& opening, SoundItem& sound) {
-    if (std::exchange(m_state, State::Shown) == State::Shown) return;
+    if (m_state == State::Shown) return;
+    Hide(/*isImmediate*/ true); // if it is still closing: each EventShow needs its EventHide
+    m_state = State::Shown;
     GetObject().SetActive(true);
     if (animation && opening) {
         animation->Rewind(opening->Name());

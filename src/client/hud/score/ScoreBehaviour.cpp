@@ -1,5 +1,6 @@
 #include "client/hud/score/ScoreBehaviour.h"
 
+#include "app/texts/Numbers.h"
 #include "base/Describe.h"
 #include "client/battle/LocalHeroTracker.h"
 #include "client/battle/session/IBattleHostConnection.h"
@@ -130,15 +131,15 @@ void ScoreBehaviour::TickCounter(Counter& counter, int32_t score, ZRText& text) 
     counter.IsRunning = counter.ShownScore < score;
     if (!counter.IsRunning) return;
     counter.ShownScore = std::min(counter.ShownScore + steps, score);
-    text.SetText(base::ToText(counter.ShownScore));
+    text.SetText(Numbers::FormatGrouped(counter.ShownScore));
 }
 
 /// Shows the current values immediately, without counting up.
 void ScoreBehaviour::UpdateTexts() {
     m_allyTeamCounter = {AllyValor()};
     m_enemyTeamCounter = {EnemyValor()};
-    m_valorAllyTeam->SetText(base::ToText(m_allyTeamCounter.ShownScore));
-    m_valorEnemyTeam->SetText(base::ToText(m_enemyTeamCounter.ShownScore));
+    m_valorAllyTeam->SetText(Numbers::FormatGrouped(m_allyTeamCounter.ShownScore));
+    m_valorEnemyTeam->SetText(Numbers::FormatGrouped(m_enemyTeamCounter.ShownScore));
     UpdateBurned(m_burnedAllyTeam, m_enemyTeam);
     UpdateBurned(m_burnedEmemyTeam, m_friendlyTeam);
 }

@@ -64,8 +64,10 @@ void Flag::Tick() {
     if (m_effectIndicator && m_currentPositionEffect) m_effectIndicator->SetPosition(*m_currentPositionEffect);
 }
 
-void Flag::OnMPChangeTarget(Character& character, base::Ptr<ITarget>, base::Ptr<ITarget>) {
-    if (GetObject().IsActive() && character.Target() != m_opponent.Get()) ResetOpponentAndDetach();
+/// In online battles, the flag appears before the character has released its previous target.
+void Flag::OnMPChangeTarget(Character&, base::Ptr<ITarget> oldTarget, base::Ptr<ITarget> newTarget) {
+    const bool isLost = newTarget ? newTarget != m_opponent : oldTarget == m_opponent;
+    if (GetObject().IsActive() && isLost) ResetOpponentAndDetach();
 }
 void Flag::OnBeforeTargetDeregister(ITarget& target) {
     if (m_opponent == &target) ResetOpponentAndDetach();

@@ -218,11 +218,12 @@ void CharacterLocomotion::HackCalculateMovement() {
     if (!m_curTask->IsFinished()) m_curTask->Tick();
     if (Character->Locomotion().ModeNormal->SpringboardController().HandleSpringboardMovement()) return;
     if (!Character->UseHostPosition) return;
-    const Vector3f offset = Character->HostPosition() - Character->HostPositionBlended;
+    const Vector3f host = Character->HostPosition(), offset = host - Character->Position();
     const float part = offset.sqrMagnitude() > ::Character::SynchHostSqrDistance
                            ? 1
                            : m_moveToTargetPosLerp * MoveToTargetPosLerpInvisibleCoef * TimeManager::DeltaTime;
-    Character->HostPositionBlended += offset * Mathf::Min(part, 1.0f);
+    Character->SetPosition(Character->Position() + offset * Mathf::Min(part, 1.0f));
+    Character->SetHostPosition(host); // SetPosition changes it too
 }
 
 void CharacterLocomotion::OnRenderVisibleChanged(::Character& character) {

@@ -99,6 +99,8 @@ void CharacterStateControllerHuman::ApplyNextMove() {
     if (!m_character->CanSetState(Action::MoveX, move.X) || !m_character->CanSetState(Action::MoveY, move.Y)) return;
 
     const bool isByStick = m_nextMoveByStick;
+    // Players often order a run while they steer, and then release the stick. Clients also repeat that it is released.
+    if (IsRunToTarget && isByStick && !m_nextMoveNeedResetRunToTarget && move.X == 0 && move.Y == 0) return;
     const bool endsRun =
         IsRunToTarget && (m_nextMoveNeedResetRunToTarget || (isByStick && GetMainManager().IsLocalBattleLogic()));
     if (endsRun) {

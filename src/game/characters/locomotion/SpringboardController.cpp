@@ -29,8 +29,6 @@ void SpringboardController::StartMovement(Vector3f endPosition, float minTime, f
 
 void SpringboardController::SyncMovement(Vector3f endPosition, float startTime, float endTime, float minTime,
                                          float height, bool isSliding) {
-    if (!m_character->RenderVisible()) // the position of a character that wasn't visible is out of date
-        m_character->SetPosition(m_character->HostPositionBlended);
     const float now = TimeManager::BattleHostTime();
     Begin(endPosition, Mathf::Max(now, startTime), Mathf::Max(now + minTime, endTime), minTime, height, isSliding);
 }

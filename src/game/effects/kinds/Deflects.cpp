@@ -180,7 +180,7 @@ void CharacterEffectDeflect::ApplySyncData(CharacterEffect::SyncData& data) {
 
 void CharacterEffectCounterblow::Init(IConfigurationPoint& point) {
     CharacterEffectDeflect::Init(point);
-    m_damagePower = DescAs<ZR_Core::CounterblowEffectDesc>().DamagePower * (1 + GetBonusPower());
+    m_damagePower = DescAs<ZR_Core::CounterblowEffectDesc>().DamagePower;
 }
 
 void CharacterEffectCounterblow::DeInit() {

@@ -23,7 +23,7 @@ void CharacterEffectJerk::ChangeListener(ICharacterEffectListener& listener, boo
 
 void CharacterEffectJerk::Init(IConfigurationPoint& point) {
     CharacterEffectSingleHit::Init(point);
-    m_damagePower = JerkDesc().DamagePower + JerkDesc().DamagePower * GetBonusPower();
+    m_damagePower = JerkDesc().DamagePower;
     if (const auto task = TaskOf(*m_owner, "Ability 2"))
         m_mrkSprintAttack = task->GetMarkers().GetMarkerFrame("mrk_sprintattack");
 }
@@ -53,19 +53,18 @@ void CharacterEffectJerk::Tick() {
 
 base::Ref<ITarget> CharacterEffectJerk::ChooseTarget() const {
     const float distance = JerkDesc().MaxActivationDistance;
-    const auto isCharacter = [](const base::Ref<ITarget>& target) {
-        return target && target->TargetType() == TargetType::Character;
+    const auto isCharacterInReach = [&](const base::Ref<ITarget>& target) {
+        return target && target->TargetType() == TargetType::Character &&
+               DistanceHelper::CompareDistance(m_owner->Position(), target->Position(), distance) <= 0;
     };
     const base::Ref<ITarget>& current = m_owner->Target();
-    if (isCharacter(current) && current->IsValid() &&
-        DistanceHelper::CompareDistance(m_owner->Position(), current->Position(), distance) <= 0)
-        return current;
+    if (isCharacterInReach(current) && current->IsValid()) return current;
     Vector3f direction;
     const auto inDirection =
         m_owner->Locomotion().ModeNormal->TryFoundDirectionTarget(/*isFirstSearch*/ true, direction);
-    if (isCharacter(inDirection)) return inDirection;
+    if (isCharacterInReach(inDirection)) return inDirection;
     if (const auto closest = FindClosestTarget(*m_owner, distance)) return base::Ref<ITarget>(closest.Get());
-    return inDirection;
+    return inDirection; // may be far away: then the run ends on the way
 }
 
 base::Ptr<CharacterHuman> CharacterEffectJerk::FindClosestTarget(const CharacterHuman& owner, float distance) {
@@ -116,7 +115,8 @@ bool CharacterEffectJerk::ProcessAnimations() {
         auto& mode = *m_owner->Locomotion().ModeNormal;
         if (!m_runTask) {
             StartRun();
-        } else if (mode.IsMagnetDone()) {
+        } else if (mode.IsMagnetDone() ||
+                   Vector3f::Distance(m_runStart, m_owner->Position()) >= JerkDesc().MaxActivationDistance) {
             m_isRunning = false;
             m_runTask->Finish(); // the run is a loop that would never end, and the strike waits for its end
         } else {
@@ -137,6 +137,7 @@ void CharacterEffectJerk::StartRun() {
     m_owner->Locomotion().TaskDispatcher().PlayTask(*m_runTask, /*queued*/ false);
     m_owner->Locomotion().ModeNormal->ActivateMagnet(JerkDesc().DistanceToTargetAfterJerk, JerkDesc().MagnetPower,
                                                      m_runTask, TargetPosition);
+    m_runStart = m_owner->Position();
     FaceTarget();
     EventJerkRunStarted.SafeInvoke(*this);
 }

@@ -72,6 +72,7 @@ private:
     bool m_waitForStartTask = true;
     bool m_isRunning = true; // until the strike
     base::Ptr<CharacterTask> m_runTask;
+    Vector3f m_runStart;
     float m_mrkSprintAttack = -1; // where in its animation a strike after a run starts, from 0 to 1
     Subscriptions m_subscriptions;
 };

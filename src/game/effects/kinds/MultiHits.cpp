@@ -246,7 +246,7 @@ void CharacterEffectThreeHitWithLoop::ApplySyncData(CharacterEffect::SyncData& d
 
 void CharacterEffectRam::Init(IConfigurationPoint& point) {
     CharacterEffectThreeHitWithLoop::Init(point);
-    m_damagePower = RamDesc().DamagePower * (1 + GetBonusPower());
+    m_damagePower = RamDesc().DamagePower;
     m_subscriptions.Add(m_owner->EventCharacterPunch, Method<&CharacterEffectRam::OnCharacterPunch>(this));
     INavMeshAgent& agent = *m_owner->NavMeshAgent;
     agent.SetAvoidancePriority(agent.AvoidancePriority() - 1); // others make way

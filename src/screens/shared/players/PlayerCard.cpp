@@ -62,22 +62,22 @@ static void AddToBlackList(int32_t account) {
     UIMessageBoard::Instance().ShowMessage(UIMessageBoardType::BlackListAlreadyFull);
 }
 
+static bool CanInviteToGroup(int32_t account) {
+    return PlayerSession().CanInviteToBattleGroupPotentially(account) &&
+           !PlayerSession().HasOutcomingInviteToBattleGroup(account);
+}
 /// Invites the player to the local player's group. Creates the group if necessary.
 static void InviteToGroup(const ExtendedPlayerInfo& player) {
-    const OnlineVillage& village = PlayerSession();
-    if (!village.CanInviteToBattleGroupPotentially(player.AccountId)) return;
-    if (village.IsBattleGroupEmpty()) PlayerActions::CreateNewBattleGroup();
-    if (!village.HasOutcomingInviteToBattleGroup(player.AccountId))
-        PlayerActions::InviteToBattleGroup(player.AccountId, player.Name);
+    if (PlayerSession().IsBattleGroupEmpty()) PlayerActions::CreateNewBattleGroup();
+    PlayerActions::InviteToBattleGroup(player.AccountId, player.Name);
 }
 
 static bool IsOptionAvailable(ContextItemType type, const ExtendedPlayerInfo& player) {
     switch (type) {
     case ContextItemType::AddInBattleGroup:
-        return player.CanBeInvited && player.IsOnline &&
-               PlayerSession().CanInviteToBattleGroupPotentially(player.AccountId);
+        return player.CanBeInvited && player.IsOnline && !player.IsInBattle && CanInviteToGroup(player.AccountId);
     case ContextItemType::InviteToBattleGroup: // for chats, which don't know whether a player is online
-        return PlayerSession().CanInviteToBattleGroupPotentially(player.AccountId);
+        return CanInviteToGroup(player.AccountId);
     case ContextItemType::AddToBlackList: return CanBeBlacklisted(player.AccountId);
     case ContextItemType::AddFriend: return PlayerActions::CanAddFriend(player);
     case ContextItemType::RemoveFriend:

@@ -1,6 +1,7 @@
 #include "screens/shared/replays/ReplayBehaviour.h"
 
 #include "app/profile/Profile.h"
+#include "app/texts/Numbers.h"
 #include "app/texts/StringUtils.h"
 #include "app/texts/TextProvider.h"
 #include "app/utils/DateTimeExtensions.h"
@@ -72,8 +73,8 @@ ReplayBehaviour::Outcome ReplayBehaviour::GetOutcome() const {
 /// Returns the arena and, for both teams, the number of burnt ships ("lbl_score") and the points ("lbl_valor").
 std::string ReplayBehaviour::Score() const {
     const auto formatScore = [this](const char* label, int32_t first, int32_t second) {
-        return " " + StringExt::Translate(label) + " " +
-               StringUtils::GetRichTextColored(base::Format("{0}-{1}", first, second), _highlightColor) + ".";
+        const std::string score = Numbers::FormatGrouped(first) + "-" + Numbers::FormatGrouped(second);
+        return " " + StringExt::Translate(label) + " " + StringUtils::GetRichTextColored(score, _highlightColor) + ".";
     };
     const auto& settings = ZR_Core::Managers::BalanceManager::Instance().BattleSettings[m_battle.ArenaType];
     const int32_t pointsPerShip = std::max(settings->ActionScoreValues.DrakarDestruction, 1);

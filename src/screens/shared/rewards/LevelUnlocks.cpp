@@ -17,12 +17,15 @@ std::vector<ArenaType> LevelUnlocks::GetUnlockedArenas(int32_t level, int32_t pr
 }
 
 std::string LevelUnlocks::GetLevelText(int32_t level, int32_t previousLevel) {
-    std::string arenas;
-    for (const ArenaType arena : GetUnlockedArenas(level, previousLevel))
-        arenas += (arenas.empty() ? "" : ", ") + StringExt::Translate(base::EnumText(arena));
+    const auto arenas = GetUnlockedArenas(level, previousLevel);
+    std::string names;
+    for (const ArenaType arena : arenas)
+        names += (names.empty() ? "" : ", ") + StringExt::Translate(base::EnumText(arena));
     const std::string levelText = StringExt::SetMessageArgs(StringExt::Translate("lbl_level_reached"), level);
     if (arenas.empty()) return levelText;
-    return levelText + " " + StringExt::SetMessageArgs(StringExt::Translate("lbl_new_arena"), arenas);
+    return levelText + " " +
+           StringExt::SetMessageArgs(StringExt::Translate(arenas.size() == 1 ? "lbl_new_arena" : "lbl_new_arenas"),
+                                     names);
 }
 
 std::string LevelUnlocks::GetFameText(int32_t fame) {

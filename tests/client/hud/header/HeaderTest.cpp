@@ -35,11 +35,11 @@ TEST_F(HeaderTest, ShowsGains) {
     gain(20);
     RunFor(1);
     EXPECT_EQ(Valor(), "120");
-    gain(500);
+    gain(1500);
     Frame();
     Battle->SessionController->EventTeamWin.SafeInvoke(nullptr, BattleEndReason::Parity);
     RunFor(0.5f);
-    EXPECT_EQ(Valor(), "620") << "the end of the battle shows the full number at once";
+    EXPECT_EQ(Valor(), "1\u00A0620") << "the end of the battle shows the full number at once";
 
     Battle->BattleController->LootController->GetAccountLootItem(Battle->AccountID()).ChangeLootGoldCount(7);
     Frame();

@@ -82,6 +82,22 @@ TEST_F(ActionButtonsTest, AbilitiesRecoverAfterTheirUse) {
     EXPECT_THAT(Errors, testing::IsEmpty());
 }
 
+TEST_F(ActionButtonsTest, ABlockEndsEvenIfTheKeyIsReleasedWhileAnotherScreenIsOpen) {
+    for (const Key screen : {Key::B, Key::M}) { // emotes, map
+        engine::Input::Current().Report(engine::KeyChange{Key::K, true});
+        RunFrames(5);
+        ASSERT_EQ(Hero().StateController().StateBlock(), 1);
+        Press(screen);
+        RunUntil(1, [] { return false; });
+        engine::Input::Current().Report(engine::KeyChange{Key::K, false});
+        RunFrames(5);
+        Press(screen);
+        EXPECT_TRUE(RunUntil(3, [this] { return Hero().StateController().StateBlock() == 0; }))
+            << base::EnumText(screen);
+    }
+    EXPECT_THAT(Errors, testing::IsEmpty());
+}
+
 TEST_F(ActionButtonsTest, AFinishingMoveIsNotUsedUpWithoutAnEnemyInReach) {
     GetMainManager().BattleController()->FatalityController->FatalityEnabled = true;
     Hero().Fatality->SetCooldownStartTime(std::numeric_limits<float>::lowest());

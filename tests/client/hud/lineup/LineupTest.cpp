@@ -7,6 +7,7 @@
 #include "game/battle/session/ChangeSoulController.h"
 #include "game/battle/world/Drakar.h"
 #include "game/characters/Kill.h"
+#include "ui/touch/Control.h"
 
 namespace {
 
@@ -167,6 +168,39 @@ TEST_F(LineupTest, AKeySendsAHeroFromTheList) {
     EXPECT_EQ(Input.Player()->DBID, second);
     RunFrames(30);
     EXPECT_EQ(countGlyphs(), previousCount) << "in the fight, the same key would use a glyph";
+    EXPECT_THAT(Errors, testing::IsEmpty());
+}
+
+TEST_F(LineupTest, KeysWorkAfterAClosingListIsOpenedAgain) {
+    const int32_t number = CompanionSlotNumber();
+    BattleCharacterSlotBehaviour& slot = Slot(number);
+    Kill(*slot.Character());
+    ASSERT_TRUE(RunUntil(60, [&] { return slot.CanSendHero(); }));
+    const auto press = [this](engine::Key key) {
+        for (const bool isDown : {true, false}) {
+            engine::Input::Current().Report(engine::KeyChange{key, isDown});
+            RunFrames(1);
+        }
+    };
+    const engine::Key slotKey = number == 1 ? engine::Key::Z : engine::Key::X;
+    press(slotKey);
+    ASSERT_TRUE(slot.ChoiceListShown());
+    RunFrames(10);
+    const auto other = Heroes(number)[1]->Desc();
+    other->SetState(DrakarCharacterState::PreparingToSpawn); // as if it was chosen for another slot
+    other->SetState(DrakarCharacterState::Wait);
+    EXPECT_FALSE(slot.ChoiceListShown());
+    press(slotKey);
+    ASSERT_TRUE(slot.ChoiceListShown());
+    RunFrames(10);
+    press(engine::Key::Digit1);
+    ASSERT_TRUE(RunUntil(30, [&] { return slot.Character(); }));
+    RunFrames(10);
+
+    const auto& block = *FindPanel<JoystickPanel>()->GetObject().Find("actions/block");
+    engine::Input::Current().Report(engine::KeyChange{engine::Key::K, true});
+    RunFrames(3);
+    EXPECT_TRUE(block.Get<BX::Core::Engine::UILegacy::Control>()->Pressed());
     EXPECT_THAT(Errors, testing::IsEmpty());
 }
 

@@ -21,6 +21,24 @@ TEST(HostPositionTest, SmallDifferencesAreKeptAfterStoppingUnlessThereIsAWall) {
     EXPECT_EQ(hero.Position(), hostPosition);
 }
 
+TEST(HostPositionTest, EnemiesBehindTheCameraAreTargetsWhereTheyAreNow) {
+    Fight fight;
+    fight.IsRemote = true;
+    CharacterHuman& hero = fight.Add(CharacterViewType::Swordsman, TeamType::Team1, {}, Vector3f::forward);
+    const auto addEnemy = [&](Vector3f lastSeen, Vector3f position) -> CharacterHuman& {
+        CharacterHuman& enemy = fight.Add(CharacterViewType::Swordsman, TeamType::Team2, lastSeen, Vector3f::forward);
+        enemy.SetDetected(hero.TeamUID());
+        enemy.SetRenderVisible(false);
+        enemy.SetHostPosition(position);
+        return enemy;
+    };
+    const Vector3f near(0, 0, -2), far(0, 0, -20);
+    addEnemy(near, far);
+    const CharacterHuman& attacker = addEnemy(far, near);
+    fight.Run(1);
+    EXPECT_EQ(hero.Locomotion().ModeNormal->NextTarget(), &attacker);
+}
+
 TEST(HostPositionTest, ACharacterThatRunsIntoAWallStaysInFrontOfIt) {
     Fight fight;
     fight.IsRemote = true;

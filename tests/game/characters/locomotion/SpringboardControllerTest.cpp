@@ -37,7 +37,9 @@ TEST_F(SpringboardTest, ALateFlightTakesTheMinimumTime) {
 TEST_F(SpringboardTest, InvisibleCharactersFlyFromTheirPositionOnTheHost) {
     Field.IsRemote = true;
     Hero.SetRenderVisible(false);
-    Hero.HostPositionBlended = {0, 0, 20}; // the body is still behind
+    Hero.UseHostPosition = true;
+    Hero.SetHostPosition({0, 0, 20});
+    Field.Run(0.1f);
     Flight.SyncMovement({0, 0, 30}, /*startTime*/ 0, /*endTime*/ 1, /*minTime*/ 0.2f, /*height*/ 0,
                         /*isSliding*/ false);
     Field.Run(0.5f);

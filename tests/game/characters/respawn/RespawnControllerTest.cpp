@@ -162,7 +162,6 @@ struct EquippedHeroesTest : testing::WithParamInterface<DrakkarHeadType>, Respaw
     /// Uses either the abilities whose main value is the damage of a strike, or the others, one after another. Returns
     /// how many were used.
     template <class F> int32_t UseAbilities(bool areStrikes, F use) {
-        using enum CharacterEffectType;
         int32_t count = 0;
         for (const auto& owner : BXList(Ship->Characters)) {
             const auto& expected = *owner->AbilitiesCalculator;
@@ -176,16 +175,12 @@ struct EquippedHeroesTest : testing::WithParamInterface<DrakkarHeadType>, Respaw
                 CharacterHuman& hero = SpawnHero(owner->DBID(), 0);
                 auto& ability = *hero.AbilitiesByAbilityType[type];
                 SCOPED_TRACE(base::EnumText(owner->Type()) + " with " + base::EnumText(ability.EffectType()));
-                // The arsenal shows the bonus of Might once, but these two apply it twice.
-                const bool appliesMightTwice = ability.EffectType() == Ram || ability.EffectType() == Jerk;
-                if (!appliesMightTwice || GetParam() != DrakkarHeadType::Might) {
-                    use(hero, ability,
-                        isPrimary ? ArsenalValue{type, expected.SuperAbilityMainAttribute(),
-                                                 expected.SuperAbilityMainAttributeWithBonus()}
-                                  : ArsenalValue{type, expected.AbilityMainAttribute(),
-                                                 expected.AbilityMainAttributeWithBonus()});
-                    ++count;
-                }
+                use(hero, ability,
+                    isPrimary ? ArsenalValue{type, expected.SuperAbilityMainAttribute(),
+                                             expected.SuperAbilityMainAttributeWithBonus()}
+                              : ArsenalValue{type, expected.AbilityMainAttribute(),
+                                             expected.AbilityMainAttributeWithBonus()});
+                ++count;
                 Kill(hero);
                 Field.Run(60);
             }
