@@ -72,13 +72,13 @@ TEST_F(CompletePopupsTest, PointsShareAPopupButInvitationsDoNot) {
 TEST_F(CompletePopupsTest, ANewRatingReplacesThePlayersPreviousOne) {
     SendRating(1, RateAccountType::Like);
     SendRating(1, RateAccountType::LikeSupport);
-    SendRating(2, RateAccountType::Like);
-    SendRating(2, RateAccountType::Like);
+    for (const int32_t sender : {2, 1, 2}) SendRating(sender, RateAccountType::Like);
     SendRating(3, RateAccountType::DislikeWeakBattle);
     SendRating(4, RateAccountType::Neutral); // has no pop-up
     ASSERT_EQ(PendingPopups.size(), 3u);
     EXPECT_EQ(PendingPopups[0]->Args[0].At<ZR::MetagameService::RateInfo>(0).Type, RateAccountType::LikeSupport);
     EXPECT_EQ(PendingPopups[1]->Args[0].At<ZR::MetagameService::RateInfo>(0).SenderAccountID, 2);
+    EXPECT_EQ(PendingPopups[1]->Args.Count(), 2) << "players 1 and 2 share a pop-up, with one rating each";
     EXPECT_EQ(PendingPopups[2]->Type, CompleteProcessPopupType::PlayerRespectDec);
 }
 
