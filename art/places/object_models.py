@@ -130,7 +130,8 @@ def gate(model):
         for side, name in zip(SIDES, ("left", "right")):
             rng.seed("gate planks")
             hinge = side * GATE_WIDTH / 2, 0, 0
-            leaf = model.part(f"leaf_{name}_{stage}", gate_leaf(side, stage), holder, hinge, [gate_frame()])
+            leaf = model.part(f"leaf_{name}_{stage}", gate_leaf(side, stage), holder, hinge,
+                              [gate_frame().move(*-np.array(hinge))])
             rng.seed("gate planks")
             model.part("whole", gate_leaf(side, stage, for_outline=True), leaf)  # invisible, for the gate's outline
             opening.append((side, leaf))

@@ -1,6 +1,8 @@
 #include "async/TaskTracker.h"
 #include "core/diagnostics/Assert.h"
 
+#include <barrier>
+
 #include <gtest/gtest.h>
 
 namespace Duskel::Async {
@@ -49,21 +51,26 @@ TEST(TaskTracker, LetsOneOperationRunAtATime) {
 TEST(TaskTracker, NoWaitLastsForeverWhenThreadsRace) {
     BX::Core::Asynchrony::TaskTracker tracker;
     std::atomic<int> running = 0, admitted = 0;
+    std::barrier barrier(2);
     const auto work = [&] {
-        for (int i = 0; i < 5000; ++i) {
+        for (int i = 0; i < 2000; ++i) {
+            barrier.arrive_and_wait();
             if (const auto track = tracker.TryTrackSingly()) {
                 EXPECT_EQ(++running, 1);
                 ++admitted;
                 --running;
             }
-            (void)tracker.WhenCompleted();
+            Duskel::Async::Task<> wait;
+            do wait = tracker.WhenCompleted();
+            while (tracker.IsTracking());
+            barrier.arrive_and_wait(); // nothing is tracked any more
+            EXPECT_TRUE(wait.IsCompleted());
         }
     };
     std::thread one(work), two(work);
     one.join();
     two.join();
     EXPECT_GT(admitted, 0);
-    EXPECT_TRUE(tracker.WhenCompleted().IsCompleted());
 }
 
 }

@@ -81,18 +81,15 @@ void VillageCompleteProcessClient::Deregister(const Popup& popup) {
 /// newer one by the same player replaces the older one.
 void VillageCompleteProcessClient::Merge(CompleteProcessArgs& popup) {
     const bool isRespect = popup.Type == PlayerRespectInc || popup.Type == PlayerRespectDec;
+    const RateInfo rate = isRespect ? popup.Args[0].At<RateInfo>(0) : RateInfo();
+    const auto isReplaced = [&](const MessageBoardArgs& args) {
+        return isRespect && args.At<RateInfo>(0).SenderAccountID == rate.SenderAccountID;
+    };
     for (const Popup& previous : BXList(m_queue)) {
         if (previous->Type != popup.Type) continue;
-        if (isRespect) {
-            const auto rate = popup.Args[0].At<RateInfo>(0);
-            const auto previousRate = previous->Args[0].At<RateInfo>(0);
-            if (rate.Type != previousRate.Type) continue;
-            if (rate.SenderAccountID == previousRate.SenderAccountID) {
-                Deregister(previous);
-                continue;
-            }
-        }
-        popup.Args.AddRange(previous->Args);
+        if (isRespect && previous->Args[0].At<RateInfo>(0).Type != rate.Type) continue;
+        for (const MessageBoardArgs& args : previous->Args)
+            if (!isReplaced(args)) popup.Args.Add(args);
         Deregister(previous);
     }
 }

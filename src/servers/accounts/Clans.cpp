@@ -149,6 +149,7 @@ void Clans::CheckNameIsFree(const std::string& name) const {
 }
 
 void Clans::Pay(int32_t account, int32_t resource, int32_t cost) const {
+    if (ZR_Core::IsBotAccount(account)) return; // bots have no gold
     if (ChangeResource(account, static_cast<ResourceType>(resource), -cost)) return;
     throw Refusal(BadRequest,
                   base::ToJson(ValidationErrors{.Errors = {"There isn't enough gold."}}, base::CompactJson));

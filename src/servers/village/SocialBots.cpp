@@ -109,8 +109,11 @@ void SocialBots::RemoveOfflineBotsFromGroup(int32_t player) {
 }
 
 void SocialBots::AnswerClans() {
+    bool hasOpenClan = false; // one that new players can join
     for (const Clan& clan : m_realm->Clans->All()) {
         const bool hasRoom = clan.Members.Count() < m_realm->Clans->Configuration.MembersMaxCount;
+        hasOpenClan |=
+            hasRoom && clan.Info.InvitePolicy == ClanRecords::ClanInvitePolicyDto::Open && clan.Info.MinTrophies == 0;
         for (const ClanInvitation& invitation : clan.Invitations) {
             if (!ZR_Core::IsBotAccount(invitation.AccountId) ||
                 !IsAnswerDue(base::Format("clan invitation {0}", invitation.Id)))
@@ -129,6 +132,32 @@ void SocialBots::AnswerClans() {
                 return; // the clans have changed
             }
     }
+    if (!hasOpenClan) FoundOpenClan();
+}
+
+/// Lets a bot without a clan found one like the first, for example "Hearth and Axe 2".
+void SocialBots::FoundOpenClan() {
+    const std::vector<Clan> clans = m_realm->Clans->All();
+    const auto hasClan = [&](const PlayerCard& bot) {
+        return std::ranges::any_of(clans, [&](const Clan& clan) {
+            return clan.Members.Exists([&](const auto& member) { return member.AccountId == bot.AccountId; });
+        });
+    };
+    const std::vector<PlayerCard> bots = m_realm->Players->Bots();
+    const auto founder = std::ranges::find_if_not(bots, hasClan);
+    if (clans.empty() || founder == bots.end()) return;
+    const ClanRecords::ClanDto& first = clans[0].Info;
+    const auto isTaken = [&](const std::string& name) {
+        return std::ranges::any_of(clans,
+                                   [&](const Clan& clan) { return base::EqualsIgnoreCase(clan.Info.Name, name); });
+    };
+    int32_t number = 2;
+    while (isTaken(base::Format("{0} {1}", first.Name, number))) ++number;
+    m_realm->Clans->Create(founder->AccountId, {.Name = base::Format("{0} {1}", first.Name, number),
+                                                .EmblemGuid = first.EmblemGuid,
+                                                .InvitePolicy = ClanRecords::ClanInvitePolicyDto::Open,
+                                                .WelcomeMessage = first.WelcomeMessage,
+                                                .CountryCode = first.CountryCode});
 }
 
 // ---- What bots write
@@ -157,13 +186,14 @@ std::string SocialBots::OldestLine(int32_t channel, const BXList<std::string>& l
 
 void SocialBots::OnWritten(const Message& message) {
     using enum ChatRecords::ChatMessageSenderDto::Kind;
-    const bool isNewMember = dynamic_cast<const ChatRecords::ClanMemberJoined*>(message.MediaContent.Get());
+    const auto* const joined = dynamic_cast<const ChatRecords::ClanMemberJoined*>(message.MediaContent.Get());
+    const bool isNewPlayer = joined && !ZR_Core::IsBotAccount(joined->MemberId);
     // When a moderator hides a message, this function is called again, with this flag.
     const bool isDeleted = HasAnyFlag(message.Sender.MessageFlags, ChatRecords::PlayerChatMessageFlags::Banned);
     const bool isOfPlayer =
         message.Sender.Type == Player && !isDeleted && !ZR_Core::IsBotAccount(message.Sender.AccountId) &&
         m_realm->Channels->CanRead(message.Sender.AccountId, message.ChannelId); // false if the player has left
-    if (isNewMember || isOfPlayer) m_unansweredMessages.insert_or_assign(message.ChannelId, message);
+    if (isNewPlayer || isOfPlayer) m_unansweredMessages.insert_or_assign(message.ChannelId, message);
 }
 
 void SocialBots::AnswerChats() {

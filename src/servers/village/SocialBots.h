@@ -6,8 +6,9 @@
 namespace GameServers {
 
 /// Bots who behave like other players. After a moment, they accept friend requests, let players join the clans that
-/// they lead, and answer in the chats that they read. Friends join a player's battle group; strangers, and friends who
-/// can't, say why they don't. Now and then the bots chat with each other, and encourage new players to write.
+/// they lead, and answer in the chats that they read. If no clan has room for new players, a bot founds one. Friends
+/// join a player's battle group; strangers, and friends who can't, say why they don't. Now and then the bots chat with
+/// each other, and encourage new players to write.
 class SocialBots : public base::Object {
 public:
     SocialBots(base::Ref<Realm> realm, PeopleLanguages texts);
@@ -20,6 +21,7 @@ private:
     void AnswerGroupInvitations(int32_t player);
     void RemoveOfflineBotsFromGroup(int32_t player);
     void AnswerClans();
+    void FoundOpenClan();
     void AnswerChats();
     void ContinueConversation();
     bool NeedsGreeting(const PlayerCard& player) const;

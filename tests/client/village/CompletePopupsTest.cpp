@@ -72,14 +72,14 @@ TEST_F(CompletePopupsTest, PointsShareAPopupButInvitationsDoNot) {
 TEST_F(CompletePopupsTest, RatingsOfTheSameTypeShareAPopup) {
     SendRating(1, RateAccountType::Like);
     SendRating(1, RateAccountType::LikeSupport);
-    SendRating(2, RateAccountType::Like);
-    SendRating(2, RateAccountType::Like); // replaces the previous one
+    for (const int32_t sender : {2, 1, 2}) SendRating(sender, RateAccountType::Like); // player 2 rates again
     SendRating(3, RateAccountType::DislikeWeakBattle);
     SendRating(4, RateAccountType::Neutral); // has no pop-up
     ASSERT_EQ(PendingPopups.size(), 3u);
     // A pop-up moves to the end when a rating is added to it.
     EXPECT_EQ(PendingPopups[0]->Args[0].At<ZR::MetagameService::RateInfo>(0).Type, RateAccountType::LikeSupport);
     EXPECT_EQ(PendingPopups[1]->Args[0].At<ZR::MetagameService::RateInfo>(0).SenderAccountID, 2);
+    EXPECT_EQ(PendingPopups[1]->Args.Count(), 2) << "players 1 and 2 share a pop-up, with one rating each";
     EXPECT_EQ(PendingPopups[2]->Type, CompleteProcessPopupType::PlayerRespectDec);
 }
 

@@ -155,6 +155,16 @@ TEST_F(FriendsTest, TheInvitationOfADeletedAccountDisappears) {
     StepUntil([&] { return !chat.GetObject().GetInChildren<FriendsInviteScrollItem>(); });
 }
 
+TEST_F(FriendsTest, TheInvitationOfAnIgnoredPlayerIsDeclined) {
+    Session->AddInviteFriendToMe(8, "Dagfinn");
+    const ChatSubpanel& chat = OpenFriends({MakeFriendInfo(8, 10, /*isOnline*/ true)});
+    Host->PopMessages();
+    PlayerActions::AddToBlackList(8); // as the menu of a chat message does
+    EXPECT_THAT(Host->PopMessages(), ElementsAre(HasSubstr("CmdAddToBlackListDesc"), HasSubstr("CmdRejectFriendDesc")));
+    RunFrames(3);
+    EXPECT_FALSE(chat.GetObject().GetInChildren<FriendsInviteScrollItem>());
+}
+
 TEST_F(FriendsTest, AGamepadDeclinesOneInvitationAfterTheOther) {
     for (const int32_t account : {7, 8, 9}) Session->AddInviteFriendToMe(account, "Dagfinn");
     Subpanels().ShowPanel(PanelType::CommunicationsPanel);
@@ -331,17 +341,17 @@ TEST_F(FriendsTest, TheGroupIsShownNextToThePlayer) {
         << "the player is the only member";
     Host->SendToClient<CmdChangeNameAnswerDesc>([](auto& answer) { answer.NewName = "Sigrun"; });
     EXPECT_EQ(header.GetObject().FindInChildren("own")->Get<ZRText>()->Text(), "Sigrun");
-    for (const int32_t player : {20006, 7}) Session->BattleGroup.Players.Add(player, {.AccountID = player});
+    for (const int32_t player : {20006, 20007}) Session->BattleGroup.Players.Add(player, {.AccountID = player});
     Host->PopMessages();
     Session->AddOutcomingInviteToBattleGroup(8);
     group.UpdateBattleGroup();
     const auto messages = Host->PopMessages();
-    EXPECT_THAT(messages, ElementsAre(HasSubstr("[20006,7,8]")))
+    EXPECT_THAT(messages, ElementsAre(HasSubstr("[20006,20007,8]")))
         << "the data of all three players must be requested only once";
     auto rogue = MakeFriendInfo(20006, 100, /*isOnline*/ true);
     rogue.Name = MaliciousName;
     SendFriendList(FriendListType::BattleGroup,
-                   {MakeFriendInfo(8, 10, /*isOnline*/ true), rogue, MakeFriendInfo(7, 10, /*isOnline*/ false)});
+                   {MakeFriendInfo(8, 10, /*isOnline*/ true), rogue, MakeFriendInfo(20007, 10, /*isOnline*/ false)});
     SavePicture("Group");
     EXPECT_TRUE(IsInputFree());
     ExpectPlainText(group.GetObject());
@@ -356,7 +366,7 @@ TEST_F(FriendsTest, TheGroupIsShownNextToThePlayer) {
     const auto isShown = [&](int32_t member, const char* label) {
         return members[member]->GetObject().Find("active")->Find(label)->IsActive();
     };
-    EXPECT_THAT(names(), ElementsAre(MaliciousName, "Player 7", "Player 8"));
+    EXPECT_THAT(names(), ElementsAre(MaliciousName, "Player 20007", "Player 8"));
     EXPECT_TRUE(isShown(1, "offline") && isShown(2, "invited"));
     EXPECT_FALSE(isShown(0, "offline") || isShown(0, "invited"));
     ZR::MetagameService::SessionStateContainer state;
@@ -372,9 +382,10 @@ TEST_F(FriendsTest, TheGroupIsShownNextToThePlayer) {
     const std::string previousLevel = getLevel();
     rogue.BattlePoints = 1'000'000;
     SendFriendList(FriendListType::BattleGroup,
-                   {MakeFriendInfo(8, 10, /*isOnline*/ true), rogue, MakeFriendInfo(7, 10, /*isOnline*/ false)});
+                   {MakeFriendInfo(8, 10, /*isOnline*/ true), rogue, MakeFriendInfo(20007, 10, /*isOnline*/ false)});
     EXPECT_NE(getLevel(), previousLevel) << "the member has reached a new level";
 
+    EXPECT_THAT(Session->OfflineGroupMembers, ElementsAre(20007));
     header.GetObject().Find("canvas/popups")->SetActive(false); // the pop-ups would cover the menu
     const auto openMenu = [&](int32_t member) -> const ContextMenuOpener& {
         TapOn(header, members[member]->GetObject());
@@ -389,7 +400,7 @@ TEST_F(FriendsTest, TheGroupIsShownNextToThePlayer) {
     StepUntil([] { return IsInputFree(); }); // even if the host doesn't answer
     const auto& invited = openMenu(2);
     EXPECT_THAT(GetOptions(invited), ElementsAre("Withdraw the invitation"));
-    Session->BattleGroup.AdminPlayerID = 7; // another player has become the leader while the menu was open
+    Session->BattleGroup.AdminPlayerID = 20007; // another player has become the leader while the menu was open
     ChooseOption(*this, invited, "Withdraw the invitation");
     EXPECT_TRUE(Session->HasOutcomingInviteToBattleGroup(8));
     EXPECT_THAT(GetOptions(openMenu(0)), testing::Not(Contains("Remove from the group")));

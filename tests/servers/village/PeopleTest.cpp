@@ -167,10 +167,27 @@ TEST_F(PeopleTest, LetPlayersIntoTheirClansAndWelcomeThem) {
     EXPECT_TRUE(ReceivedMessages.Exists(isRequest)) << "new members must see earlier messages";
 }
 
+/// The lesson about clans leads new players to the first clan that the search finds.
+TEST_F(PeopleTest, FoundAClanWhenAllOthersAreFull) {
+    constexpr int32_t HearthAndAxe = 1;
+    while (Servers->Clans->Get(HearthAndAxe).Members.Count() < Servers->Clans->Configuration.MembersMaxCount)
+        Servers->Clans->Join(AddPlayer("Player").Info.ID, {.ClanId = HearthAndAxe});
+    BXList<ClanRecords::DetailedClanDto> clans;
+    EXPECT_TRUE(HappensWithinAMinute([&] {
+        base::HttpRequest search{.Method = "GET", .Url = "/metagame/clans/?availableForPlayerToJoin=True"};
+        search.Headers.Add("Authorization", "Bearer " + Ann.Info.Token);
+        clans = base::FromJson<BXList<ClanRecords::DetailedClanDto>>(std::string(Servers->Web.Answer(search).Text()));
+        return !clans.empty();
+    }));
+    ASSERT_EQ(clans.Count(), 1);
+    EXPECT_EQ(clans[0].Name, "Hearth and Axe 2");
+    EXPECT_TRUE(Servers->Clans->Join(AnnId, {.ClanId = clans[0].Id}));
+}
+
 TEST_F(PeopleTest, JoinAClanThatInvitesThem) {
     int32_t bot = 0;
     for (const PlayerCard& card : Servers->Players->Bots())
-        if (!Servers->Clans->FindByMember(card.AccountId)) bot = card.AccountId;
+        if (card.IsOnline && !Servers->Clans->FindByMember(card.AccountId)) bot = card.AccountId;
     ASSERT_GT(bot, 0);
     Servers->Realm->Villages->Modify(AnnId, [](HostVillage& village) {
         village.VillageController->ChangeResourceCount(ResourceType::Premium, 10'000, ResourceChangeReason::Clan);
@@ -178,6 +195,10 @@ TEST_F(PeopleTest, JoinAClanThatInvitesThem) {
     Servers->Clans->Create(AnnId, {.Name = "Riders", .CountryCode = "gb"});
     Servers->Clans->Invite(AnnId, bot);
     EXPECT_TRUE(HappensWithinAMinute([&] { return Servers->Clans->FindByMember(bot).has_value(); }));
+    const auto isFromBot = [&](const auto& message) {
+        return message.ChannelId >= Chats::FirstClanChannel && message.Sender.AccountId == bot;
+    };
+    EXPECT_FALSE(HappensWithinAMinute([&] { return ReadMessages.Exists(isFromBot); })) << "the bot welcomes itself";
 }
 
 /// The bot with the ID 1001 has the most trophies.

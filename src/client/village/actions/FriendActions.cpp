@@ -118,6 +118,7 @@ void AddToBlackList(int32_t accountID) {
     if (!VillageSession().CanIgnore(accountID) || VillageSession().IsBlackListFull()) return;
     VillageSession().PlayerDesc.BlackListedAccountIds.Add(accountID);
     VillageSession().SendAction<CmdAddToBlackListDesc>([&](auto& message) { message.AccountID = accountID; });
+    if (VillageSession().Invites.Invites.ContainsKey(accountID)) RejectFriend(accountID);
     PlayerChats().HideMessagesOf(accountID);
 }
 void RemoveFromBlackList(int32_t accountID) {
