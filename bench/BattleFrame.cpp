@@ -38,7 +38,7 @@ struct Arena : ClientProgram {
     }
     static int64_t LivingFighterCount() {
         return std::ranges::count_if(GetMainManager().BattleController()->CharacterManager->Humans(),
-                                     [](const auto& human) { return human->Alive && !human->Dead(); });
+                                     [](const auto& human) { return human->Alive; });
     }
 
 private:

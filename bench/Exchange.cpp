@@ -23,7 +23,7 @@ ConnectionClient::~ConnectionClient() {
 void ConnectionClient::Exchange(int count) {
     m_answer->Reuse();
     for (; count > 0; --count) m_connection->Send(CmdDesc::Get<CmdLoadBenchDesc>());
-    // The server returns only the last message.
+    // The server is set up to return only the last of these messages.
     m_context->RunTask([this]() -> Duskel::Async::Task<> { return *m_answer; });
 }
 

@@ -37,7 +37,7 @@ private:
 
 enum class Measure { Time, CpuTime };
 
-/// Measures the CPU time for the traffic of a battle: 30 frames per second, each of which sends one message and handles
+/// Measures the CPU time for one second of a battle's traffic: 30 frames, each of which sends one message and handles
 /// one. The game's main thread wakes up for its frames anyway, so only its time within the frames counts. 2 ms are
 /// 0.2% of a core.
 template <class Client> void MeasureBattleSecond(benchmark::State& state, Client& client, clockid_t server) {

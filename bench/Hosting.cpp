@@ -52,7 +52,7 @@ struct FullBattle {
         Clock.RestoreDeviceClock();
         BX::Network::NetworkThread::Instance()->Send([] {}); // waits until the network thread no longer uses the clock
     }
-    /// Sleeps briefly, since the network uses the real time.
+    /// Sleeps briefly, so that the network thread can keep up.
     void Frame() {
         std::this_thread::sleep_for(std::chrono::milliseconds(1));
         Clock.Advance(base::TimeSpan::FromSeconds(HostManager::FrameTime));

@@ -1,5 +1,5 @@
-# The benchmarks compare our code to other libraries. They need packages that the program doesn't need, so only
-# bench/run builds them.
+# Only bench/run builds the benchmarks, since they need packages that the program doesn't need, such as libraries to
+# compare our code to.
 file(GLOB benches CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/bench/*.cpp)
 find_package(benchmark QUIET)
 find_package(Protobuf QUIET)

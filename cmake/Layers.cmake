@@ -41,7 +41,7 @@ function(pieces result from to most)
     set(${result} ${made} PARENT_SCOPE)
 endfunction()
 
-# Each layer is a library with all sources in its folders. A layer may use the layers before it.
+# Each layer is a library with all sources in its folders. A layer may only use layers before it.
 function(layer name)
     cmake_parse_arguments(L "" "" "FOLDERS;USES;PACKAGES" ${ARGN})
     set(sources)

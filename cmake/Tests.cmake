@@ -51,7 +51,7 @@ tests(engine engine)
 
 add_test(NAME Balance.MatchesItsTables COMMAND /usr/bin/python3 ${CMAKE_SOURCE_DIR}/tools/balance/make.py --check)
 
-# These layers are single-threaded, so ThreadSanitizer would find nothing.
+# These layers rarely use more than one thread, so they aren't tested with ThreadSanitizer.
 if(NOT RIMEHOLD_FLAGS MATCHES "sanitize=thread")
     set(layers game village app services arena battlehost ui client screens tutorial devtools)
     foreach(layer ${layers})

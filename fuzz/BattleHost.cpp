@@ -59,7 +59,6 @@ struct SinglePlayerBattle {
 SinglePlayerBattle* s_battle = nullptr; // never destroyed, since the services that it uses end earlier
 }
 
-/// Starts the battle in advance, since that takes longer than the time limit of an input.
 extern "C" int LLVMFuzzerInitialize(int*, char***) {
     s_battle = new SinglePlayerBattle;
     return 0;

@@ -53,7 +53,6 @@ struct Host {
 Host* s_host = nullptr; // never destroyed, since the services that it uses end earlier
 }
 
-/// Creates the village in advance, since that takes longer than the time limit of an input.
 extern "C" int LLVMFuzzerInitialize(int*, char***) {
     s_host = new Host;
     return 0;

@@ -29,7 +29,7 @@ private:
     }
     static Duskel::Async::Task<> StopAsync(Host host, Service service) {
         host->Stop();
-        co_await BX::Network::NetworkThread::Enter(); // the host stops on that thread first
+        co_await BX::Network::NetworkThread::Enter(); // waits for Stop, which takes effect on that thread
         co_await service->StopAsync();
     }
 

@@ -158,10 +158,10 @@ def model(path, clip, at=(0, 0, 0), children=()):
 # ---- Effects
 
 def effect(*parts, count=4, distance=False, seconds=None, landing=(), fades=False):
-    """`count` is how many can play at the same time. If there are more, `distance` shows the nearest ones. After
-    `seconds`, the effect ends even if some of its parts would continue. If the effect is the trail of an
-    attack, the parts in `landing` play when the attack hits. With `fades`, the last particles disappear just when the
-    effect ends."""
+    """`count` is how many copies can play at the same time. If more are needed, `distance` shows the nearest ones. It
+    also creates all copies before a battle starts. After `seconds`, the effect ends even if some of its parts would
+    continue. If the effect is the trail of an attack, the parts in `landing` play when the attack hits. With `fades`,
+    the last particles disappear just when the effect ends."""
     return dict(parts=parts, count=count, distance=distance, seconds=seconds, landing=landing, fades=fades)
 
 

@@ -1,5 +1,5 @@
-"""Writes the animation clips of characters, each in its own file. Their lengths, markers and travel come from the
-game's tables, which also list the clips that a character needs."""
+"""Writes the animation clips of characters, each in its own file. The game's tables list the clips that a character
+needs in battles, with their lengths, markers and travel."""
 import re
 from xml.etree import ElementTree
 

@@ -1,5 +1,6 @@
-"""The poses of all characters' animation clips. Each keyframe is (seconds, easing, changes of the pose). posing.py
-explains the values of poses, and motion.py the easings. None resets a value to the stance.
+"""The keyframes of characters' animation clips. Other clips, such as running, are calculated in character_motions.py.
+Each keyframe is (seconds, easing, changes of the pose). posing.py explains the values of poses, and motion.py the
+easings. None resets a value to the stance.
 content/config/characters/clips.xml contains the length of each clip, and how far the character moves."""
 from figures.motion import TO_STANCE, TO_START, stance
 

@@ -1,7 +1,8 @@
 """The outlines of most icons, on a square of 100, from back to front.
 
 A line is a face: its material, one of four tones from light to dark, and its corners. Lines that start with + are added
-a second time, mirrored and one tone darker, since the light comes from the upper left."""
+a second time, mirrored and one tone darker, since the light comes from the upper left. The mirrored faces are behind
+all others."""
 
 SHAPES = dict(
     sword="""

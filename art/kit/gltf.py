@@ -135,7 +135,7 @@ class Model:
                           TEXCOORD_0=self._accessor(vertices[:, 7:9], FLOAT, "VEC2", VERTICES),
                           NORMAL=self._accessor(np.round(unit(vertices[:, 9:12]) * 127), SIGNED_BYTE, "VEC3", VERTICES,
                                                 normalized=True))
-        if has_facets:
+        if has_facets:  # a facet's normal and tone (brightness) are stored in its last vertex
             attributes["_TONE"] = self._accessor(vertices[:, 12:], FLOAT, "SCALAR", VERTICES)
         if is_skinned:
             attributes |= dict(JOINTS_0=self._accessor(vertices[:, 12:16], BYTE, "VEC4", VERTICES),

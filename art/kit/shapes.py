@@ -53,15 +53,15 @@ def _smoothed(vertices, triangles, face_indices, face_count, degrees):
 
 # ---- Rings, and shapes made of them
 
-def ring(count, width, height, centre=(0, 0, 0), across=(1, 0, 0), along=(0, 0, -1), power=2., phase=0.,
+def ring(count, width, height, centre=(0, 0, 0), width_axis=(1, 0, 0), height_axis=(0, 0, -1), power=2., phase=0.,
          height_behind=None):
-    """Returns points around `centre`, starting in the direction of `across`. They are counter-clockwise seen from the
-    side to which "across x along" points. `width` and `height` are radii. A `power` above 2 makes the ring squarer.
-    `height_behind` is a different radius for the half opposite to `along`."""
+    """Returns points around `centre`, starting in the direction of `width_axis`. They are counter-clockwise seen from
+    the side to which "width_axis x height_axis" points. `width` and `height` are radii. A `power` above 2 makes the
+    ring squarer. `height_behind` is a different radius for the half opposite to `height_axis`."""
     angles = (np.arange(count) + phase) * 2 * pi / count
     x, y = (np.sign(v) * np.abs(v) ** (2 / power) for v in (np.cos(angles), np.sin(angles)))
     radius = np.where(y < 0, height if height_behind is None else height_behind, height)
-    return np.asarray(centre, float) + np.outer(x * width, across) + np.outer(y * radius, along)
+    return np.asarray(centre, float) + np.outer(x * width, width_axis) + np.outer(y * radius, height_axis)
 
 
 def loft(rings, paint="bone", caps=(True, True), bands=None, weights=None, **options):

@@ -152,7 +152,7 @@ TEAL = "3E7C78", "2F625F"
 
 
 def clan_hall(level):
-    """Green like everything about clans, and low next to the great hall."""
+    """Green, like everything about clans."""
     house = House(10, 6.6, 2.7, 3.3, TEAL, "clan", 8, emblem="clan", chimney=level < 4)
     parts = [house.whole(), [banner("clan", 5).move(side * 3.5, 0, 6.4) for side in SIDES],
              heads("gold", 6.9, 5.8), [post(2.6).move(side * 1.7, 0, 7.3) for side in SIDES]]

@@ -243,7 +243,7 @@ class House:
 
 
 def town_house():
-    """A terraced house without loot: two floors, of which the upper one is a little wider."""
+    """A terraced house that nobody can enter. It has two floors, and the upper one is a little wider."""
     roof = choice((("slate", "slate_dark"), ("slate", "slate_dark"), ("56708A", "435A73")))
     wall, half = toned("wall", uniform(.86, 1.06)), 2.2
     corners = [(-half, -half), (half, -half), (half, half), (-half, half)]
@@ -273,7 +273,7 @@ def town_house_foot():
     return join(sill, [box(.66, .66, 3.4, worn("wood_light"), low=-.4).move((i - 2) * .68) for i in range(5)])
 
 
-# ---- Fortifications of a village
+# ---- Towers, walls, gates and piers
 
 def stepped_cap(width, height, tiers=4, paint=("slate", "slate_dark"), overhang=1.08):
     """The roof of a tower: square tiers."""

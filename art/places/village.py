@@ -47,6 +47,7 @@ def sheep():
 
 
 class Village(Landscape):
+    # The outline of the walkable ground.
     field = np.array([(-45, -16), (45, -16), (46, 10), (44, 40), (20, 43), (-20, 43), (-44, 40), (-46, 10)], float)
 
     shore = 0

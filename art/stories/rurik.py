@@ -9,7 +9,7 @@ from stories.cast import raven
 from stories.shots import Shot, actor, says, told
 
 PIER = 1.02  # the height of its floor
-AFLOAT = .35  # the height of a floating ship
+AFLOAT = .35  # the y position of a floating ship
 
 # The side from which the light comes.
 EAST, NORTH, SOUTH = (dict(to_sun=direction) for direction in ((.70, .30, -.40), (.45, .45, .65), (-.25, .35, -.80)))

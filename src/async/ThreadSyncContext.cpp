@@ -177,7 +177,8 @@ void ThreadSyncContext::SuspendWatchdog() {
 }
 
 void ThreadSyncContext::UpdateWatchdog(int32_t timeoutInterval) noexcept {
-    if (m_watchdog && m_depth <= 1) m_watchdog->Update(timeoutInterval); // nested calls don't count
+    // The time in a nested Tick or Run counts towards the timeout of the outermost callback.
+    if (m_watchdog && m_depth <= 1) m_watchdog->Update(timeoutInterval);
 }
 
 }

@@ -20,9 +20,9 @@ public:
 
     int32_t Id() const noexcept { return m_id; }
     static constexpr std::chrono::milliseconds NoTimeout{-1};
-    /// Returns the first line that the process writes to its output or error output, apart from progress reports:
-    /// `onProgress` receives those, on another thread. Empty if the process exits without writing a line, or writes
-    /// nothing for the given time. Can only be called once.
+    /// Returns the first line that the process writes to its output or error output, apart from the reports of
+    /// ReportProgressToParent: `onProgress` receives those, on another thread. Empty if the process exits without
+    /// writing a line, or writes nothing for the given time. Can only be called once.
     Duskel::Async::Task<std::string> ReadLineAsync(std::chrono::milliseconds timeout,
                                                    std::function<void(std::string)> onProgress = {});
     /// True if the process has exited, or if End was called.

@@ -13,7 +13,7 @@
 
 namespace base {
 
-/// Thrown for invalid JSON, and for a value that doesn't fit its target.
+/// Thrown for invalid JSON. The functions in RecordJson.h also throw it for values that don't fit the C++ type.
 BASE_EXCEPTION(JsonException, FormatException, "The text isn't valid JSON.")
 
 /// Hand-written files may contain comments and trailing commas.

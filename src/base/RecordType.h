@@ -90,7 +90,7 @@ struct ClassTraits {
 /// The description of a class. There is one object per class, which is never destroyed.
 class RecordType {
 public:
-    /// `text` lists the described members in order.
+    /// `text` is the source text of the entries in DESCRIBE, from which they get their names.
     RecordType(const ClassTraits& traits, std::string_view text);
     RecordType(const RecordType&) = delete;
 

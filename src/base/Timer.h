@@ -43,7 +43,7 @@ public:
     ManualTimers(const ManualTimers&) = delete;
     ~ManualTimers();
 
-    /// When the next timer expires, as elapsed time of the device clock.
+    /// The value of Clock::Device().Elapsed() at which the next timer expires.
     std::optional<std::chrono::nanoseconds> NextDue() const;
     /// Runs the callbacks of all expired timers on this thread.
     void RunDue();

@@ -13,7 +13,7 @@ namespace {
 bool TryShareObject(const ValueType& type, const void* from, void* to, const IObjectCopies* copies) {
     if (!type.Holder->Share) return false;
     const Object* object = copies && type.Reference ? type.Reference->Get(from) : nullptr;
-    if (object && !copies->CopyOf(*object)) return false; // the object belongs to the original alone
+    if (object && !copies->CopyOf(*object)) return false; // CopyOf returns null if the object must be copied, too
     type.Holder->Share(to, from);
     return true;
 }
@@ -25,7 +25,7 @@ void CopyHolder(const ValueType& type, const void* from, void* to, const IObject
     holder.Reset(to);
     if (!held) return;
     void* target = holder.Make(to);
-    if (!target) throw NotSupportedException("Can't copy an object that only one record may refer to.");
+    if (!target) throw NotSupportedException("Can't copy an object: its class has no usable default constructor.");
     CopyValue(*type.Item, held, target, copies);
 }
 

@@ -32,8 +32,8 @@
 // If the format has conditions, write WriteTo and ReadFrom by hand. WIRE_JSON(Class) is for a record whose complete
 // binary form is one text of JSON.
 
-// These functions don't access memory themselves; they only call others that do. Without sanitizer checks they compile
-// in half the time.
+// For functions that don't access memory themselves, and only call others that do. Without sanitizer checks, they
+// compile in half the time.
 #define BASE_UNCHECKED [[clang::no_sanitize("address", "undefined", "thread")]]
 
 #define WIRE(Class, ...)                                                                                               \

@@ -165,7 +165,7 @@ void HostedBattle::AddVoiceTokens(const PlayerSlot& slot, CmdStartGameDesc& stat
     state.VivoxJoinToken = Voice()->MakeJoinToken(VoiceNameOf(slot), state.VivoxSessionId);
 }
 
-// Called when a player's token was used or their voice connection was lost for a while.
+// Clients request a new token to log in again or rejoin the channel, because each token can be used only once.
 void HostedBattle::OnVoiceLogin(CmdVivoxLoginTokenRequestDesc& request) {
     const auto slot = m_clients->SenderOf(request);
     if (!slot || !Voice()) return;

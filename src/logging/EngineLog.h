@@ -21,7 +21,7 @@ public:
     virtual void LogException(const std::exception_ptr& error, const base::Object* context) = 0;
 };
 
-/// The engine installs its log when it starts. Until then, messages go to the structured log.
+/// The engine installs its log when it starts. Until then, messages only go to the structured log.
 class IEngineLog : public ILogHandler {
 public:
     /// Throws if called outside of the main thread.

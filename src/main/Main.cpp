@@ -98,7 +98,8 @@ void ChooseServers(const Options& options) {
                      ". To go back to your own village: ./run --server none");
 }
 
-/// Prevents a second instance, which would overwrite the files of the first one.
+/// Prevents a second instance with the same data folder. The two could share its settings (see engine::DeviceStore),
+/// but not its other files.
 base::File LockDataFolder() {
     engine::Folders::MakePersistentData();
     try {

@@ -11,8 +11,7 @@ namespace GameServers {
 
 /// Base class of the game's servers. Answers pings, and kicks clients that send a message too early, or one that they
 /// may never send. All other messages go to handlers, which must be added before the first client connects. Handlers
-/// run on the store's thread, one at a time and in order for each client. None runs once the server no longer accepts
-/// connections.
+/// run on the store's thread, one at a time and in order for each client. None runs after StopAsync has completed.
 ///
 /// Both clients and other servers can connect. The server distinguishes them by the commands that they send.
 ///

@@ -41,7 +41,8 @@ public:
     /// Stores a message from a web page, whose author is unknown.
     void StoreLetter(const std::string& page, const std::string& text) const;
     void StoreCrashReport(const BX::Analytics::CmdSendCrashLogDesc& report, int32_t player) const;
-    /// Returns the number that identifies the device from now on. Known devices are recognised by their engine ID.
+    /// Returns the number that identifies the device from now on. Known devices are recognised by their
+    /// Engine3dUniqueID.
     base::Ref<BX::Analytics::CmdSetDeviceInfoAnswerDesc> RegisterDevice(BX::Analytics::DeviceInfo device,
                                                                         int32_t player);
 

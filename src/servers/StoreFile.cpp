@@ -159,8 +159,8 @@ static StoreLoss MergeRecords(DamagedDatabase& newer, DamagedDatabase& older, Da
     const int64_t fromOlder = count() - fromNewer;
     MergeNumbers(newer, older, into);
     into.Run("COMMIT");
-    AotLog::Warning("Recovered {Newer} records from the damaged file, and {Older} from an earlier copy.", fromNewer,
-                    fromOlder);
+    AotLog::Warning("Recovered {Newer} records from the latest version of the file, and {Older} from an earlier one.",
+                    fromNewer, fromOlder);
     if (unreadableRows.empty()) return StoreLoss::None;
     return fromNewer == 0 && fromOlder > 0 ? StoreLoss::SinceTheCopy : StoreLoss::SomeRecords;
 }

@@ -5,7 +5,7 @@
 #include "game/effects/formulas/Metascore.h"
 
 /// An account with a swordsman and a spearman, or with heroes of the given types. The IDs of heroes and items follow
-/// `id`. With enough `totalBattles`, the player may use both heroes at once.
+/// `id`. With enough `totalBattles`, the player may use several heroes at once.
 inline base::Ref<AccountGameplayInfo> MakeHeroAccount(int32_t id, int32_t totalBattles,
                                                       std::initializer_list<CharacterViewType> types = {
                                                           CharacterViewType::Swordsman, CharacterViewType::Spearman}) {

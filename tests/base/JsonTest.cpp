@@ -5,7 +5,7 @@
 namespace base {
 namespace {
 
-TEST(Json, ReadsLenientJson) {
+TEST(Json, ReadsValuesLeniently) {
     const Json json = Json::Parse(R"({"id": 9223372036854775807, "big": 18446744073709551615, "name": "Ulf \u00e9",
                                       "price": "2.5", "tags": ["a", null, 3], "ok": true, "id": 1})");
     EXPECT_EQ(json["id"].Get<int64_t>(), INT64_MAX); // the first "id" counts

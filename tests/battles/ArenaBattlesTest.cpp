@@ -92,7 +92,7 @@ TEST_P(ArenaBattlesTest, ReachTheirGoalsAndEnd) {
     const auto& [arena, goals] = GetParam();
     BattleProgress progress;
     for (int battle = 0; battle < 3 && !progress.AreReached(goals) && Errors.empty(); battle++) {
-        WaitUntilLoaded();
+        WaitUntilLoaded(); // battles start by themselves, in Breendalen
         if (arena != GetMainManager().Session()->ArenaType()) LoadBattle(arena);
         progress = Fight();
     }

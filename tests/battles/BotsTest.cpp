@@ -79,7 +79,7 @@ struct BotsTest : engine::Headless {
             Field.MakeRespawnData(CharacterViewType::Swordsman, team, position, Vector3f::forward, 30);
         data.AccountID = 1 + Field.Session()->SessionInfoPlayers.Count();
         data.ControlType = CharacterControlType::Bot;
-        const auto player = base::Make<SessionInfoPlayer>(true, data.AccountID, team, 1);
+        const auto player = base::Make<SessionInfoPlayer>(/*isBot*/ true, data.AccountID, team, /*maxSlots*/ 1);
         player->SetCharacterUID(data.UID);
         Field.Session()->AddSessionInfoPlayer(player, base::Make<AccountGameplayInfo>());
         return Field.Spawn(data);
@@ -121,9 +121,9 @@ struct BotsTest : engine::Headless {
         data.IsBurning = true;
         return dynamic_cast<Fireplace&>(*Field.Battle().InteractivObjectManager->Create(data));
     }
-    /// Adds the ship of a player who never joins.
+    /// Adds the ship of a bot that never joins.
     Drakar& AddShip(TeamType team, Vector3f position) {
-        const auto owner = base::Make<SessionInfoPlayer>(true, 900, team, 1);
+        const auto owner = base::Make<SessionInfoPlayer>(/*isBot*/ true, 900, team, /*maxSlots*/ 1);
         Field.Session()->AddSessionInfoPlayer(owner, base::Make<AccountGameplayInfo>());
         DrakarRespawnData data;
         data.UID = NoUID;

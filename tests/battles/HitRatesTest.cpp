@@ -418,7 +418,7 @@ TEST_F(HitRatesTest, PlayersHitTheSuggestedTargets) {
         }
         if (isOrdinary) Measure("Change of target", column, uses, [&] { return ChangeTarget(device); });
     }
-    EXPECT_GE(Uses, moves.Count() - 1) << "some moves weren't offered";
+    EXPECT_GE(Uses, moves.Count() - 1) << "more than one move couldn't be tried";
     EXPECT_GE(Hits, Uses * 0.6) << "of " << Uses;
     if (uses > 1) MeasureBot(moves, uses);
     EXPECT_THAT(Errors, testing::IsEmpty());

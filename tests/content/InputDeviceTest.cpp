@@ -378,7 +378,7 @@ TEST_F(PadTest, BackNeverLeadsToAnEmptyScreen) {
 TEST_F(PadTest, TheSelectionIsVisibleOnEachBoard) {
     UseInputType(InputType::Gamepad);
     VisitBoards([this] {
-        if (CurrentPage == "KeyboardLayout") return; // this board shows what each button does, so A gives no answer
+        if (CurrentPage == "KeyboardLayout") return; // nothing is selected, so that players can try out A here
         EXPECT_TRUE(!IsSelectionMissing() && CanPressSelected());
         ExpectNoPurchase();
     });

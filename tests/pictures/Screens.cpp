@@ -3,7 +3,7 @@
 ///
 ///     tools/pictures screen SmithPanel               build/pictures/screen_SmithPanel.png
 ///     tools/pictures screen QuitGame                 a board, by its type
-///     tools/pictures screen 960x720 russian pieces   smaller, in Russian. Any template with a panel works
+///     tools/pictures screen 960x720 russian pieces   pieces.json, smaller and in Russian. Any panel's template works
 ///     tools/pictures screen gamepad SmithPanel       with a gamepad
 ///     tools/pictures screen veteran SmithPanel       for a player who has played for months
 ///     tools/pictures screen SmithPanel tap:640,360 2 +pad:A 1

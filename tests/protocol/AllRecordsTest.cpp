@@ -10,8 +10,6 @@
 
 #include <gtest/gtest.h>
 
-// Covers every described record and message of the game.
-
 namespace {
 
 using namespace base;

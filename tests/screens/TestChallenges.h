@@ -66,6 +66,8 @@ struct TestChallenges {
             });
         Host.SendToClient<BX::Challenges::Core::CmdGetLastChampionsLeaderboardAnswerDesc>([&](auto& answer) {
             for (const int32_t balanceId : {3, 7, 1, 4, 1, 5}) {
+                // Some tests remove entries of the balance. The host doesn't send champions of missing challenges.
+                if (!ZR_Core::Managers::BalanceManager::Instance().Challenges.ContainsKey(balanceId)) continue;
                 auto& row = answer.LastChampionsDescs.Add({});
                 row.ChallengeBalanceID = balanceId;
                 row.ChallengeFinishTime = Now.AddDays(-balanceId);

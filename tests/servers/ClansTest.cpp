@@ -273,8 +273,9 @@ TEST_F(ClansTest, SearchesAndRankingsPutTheBestFirst) {
 
 TEST_F(ClansTest, NewClansWereNotRankedLastSeason) {
     CreateClan(Ann);
+    // CreateClan always uses the same name, but names must be unique.
     EXPECT_EQ(SendClanRequest(Ann, "PATCH", "current", R"({"Name": "Sea Wolves"})"), "200 ");
-    CreateClan(Bob); // with the old name of Ann's clan, since names are unique
+    CreateClan(Bob);
     const auto getRanking = [&](const std::string& isCurrent) {
         const std::string path = "/metagame/ratings/seasons/clans-leaderboard?isGlobal=True&current=" + isCurrent;
         return base::FromJson<BXList<ClanLeaderboardData>>(SendRequest(Ann, "GET", path).substr(4));

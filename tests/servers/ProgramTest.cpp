@@ -154,7 +154,7 @@ TEST_F(ProgramTest, LeavesNoSecretsInItsFiles) {
         login->UpdateVersion = version;
         login->AuthorizeType = AuthorizeType::PlayerID;
         login->ID = ann.Info.ID;
-        login->Password = wrongPassword;
+        login->Password = wrongPassword; // logins don't encrypt it
         login->Token = ann.Info.Token;
         master->Send(std::move(login));
         RunUntil([&] { return error == expected || !master->Connected(); });

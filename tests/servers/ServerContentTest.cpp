@@ -63,8 +63,8 @@ TEST(ServerContent, IsCompleteAndConsistent) {
     }
 }
 
-/// Newcomers start with the tutorial. They have the same village as players who start without it, except for what its
-/// lessons change.
+/// Newcomers start with the tutorial. They have the same village as players who start without it, except for the
+/// changes that its lessons need.
 TEST(ServerContent, NewcomersHaveAWholeVillage) {
     const FirstVillage usualVillage = ServerContent("content/server").Village;
     const FirstVillage newcomersVillage = ServerContent("content/server", /*teachesNewcomers*/ true).Village;

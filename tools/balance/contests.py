@@ -22,8 +22,8 @@ CHALLENGES = (
     (8, "Clan", "Weekly", "Robbery", {50: 1, 150: 3, 300: 15}, 3),
     (9, "Clan", "Monthly", "Efficiency", {100: 3, 500: 28, 1000: 29}, 5),
 )
-# Yule is on the same days each year. All periods end on the same day, so that late players can still complete the task
-# that requires all of them.
+# Yule is repeated on the same days each year. All periods end together, so that late players can still complete the
+# task that requires all of them.
 YULE_DATES = tuple((start, "2025-01-31") for start in ("2024-12-20", "2024-12-27", "2025-01-03", "2025-01-10"))
 
 

@@ -6,7 +6,7 @@ namespace ZR_Client::Shared {
 
 DESCRIBE(BenchmarkManager, Base<engine::Component>)
 
-/// Does nothing here: the derived class prepares the benchmark battle.
+/// Does nothing here: the derived class loads the screen.
 engine::Routine<> BenchmarkManager::LoadBenchmarkAsync() { co_return; }
 
 }

@@ -5,7 +5,8 @@
 
 namespace ZR_Client::Shared {
 
-/// Prepares the battle that measures the speed of the device. The derived class in src/tutorial does the work.
+/// Loads the screen for the battle that measures the speed of the device. The derived class in src/tutorial does the
+/// work.
 class BenchmarkManager : public BX::Core::Engine::SingletonSceneObject<BenchmarkManager> {
 public:
     /// Called after the level of that battle has been loaded.

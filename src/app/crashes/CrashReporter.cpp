@@ -260,8 +260,9 @@ void CrashReporter::ParseCrashLog(const std::string& path, std::string_view repo
         logMissing("BuildVersion: ");
     const auto text = FindLine(facts, "UTC Time: ");
     if (!text) return logMissing("UTC Time: ");
+    // The service has always received a local time here, and converts it back to UTC.
     if (const auto time = base::DateTime::TryParse(*text, base::DateTime::General))
-        message.UtcTime = time->WithKind(base::DateTimeKind::Utc).ToLocalTime(); // the service converts it back
+        message.UtcTime = time->WithKind(base::DateTimeKind::Utc).ToLocalTime();
     else
         Debug::LogError("'UTC Time: ' '" + std::string(*text) + "' is incorrect in crashreport " + path);
 }

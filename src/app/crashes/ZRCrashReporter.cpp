@@ -59,7 +59,7 @@ void ZRCrashReporter::OnFrame() {
     if (!IsPlaying() || base::Clock::Device().UtcNow() - m_lastSaveTime <= base::TimeSpan::FromSeconds(1)) return;
     SetStatePrefs();
     engine::DeviceStore::Current().SaveInBackground(); // a frame must not wait for the disk
-    RememberSecrets();                                 // so that reports don't contain them
+    RememberSecrets();                                 // to mask them in reports
 }
 
 void ZRCrashReporter::OnPause(bool isPaused) {

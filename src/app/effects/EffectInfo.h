@@ -75,7 +75,7 @@ public:
     /// Restarts the effect if it is already playing. A reference controls one effect at a time: the previous effect of
     /// `effectRef` is stopped. If `effectRef` is null, a new reference is created.
     base::Ref<Reference> Play(const EffectPlacement& placement, int32_t priority, base::Ref<Reference> effectRef);
-    /// Stops the effect and returns it to the manager. Callers should unlink their reference instead, which calls this.
+    /// Stops the effect so that it can be reused. Callers should unlink their reference instead, which calls this.
     void Stop();
     bool IsEffectFinished() const;
 

@@ -8,7 +8,7 @@
 
 DESCRIBE(GraphicEffect, m_effectName, m_effectTags)
 
-// ---- References are in the list of their owner while they play
+// ---- m_effects contains the references to the effects that are playing
 
 void GraphicEffect::Reference::TargetObjectBuildLink() {
     EffectInfo::Reference::TargetObjectBuildLink();
@@ -60,7 +60,7 @@ void GraphicEffect::TryDeInit() {
 }
 
 GraphicEffect::PlayedEffect GraphicEffect::Play(const EffectPlacement& placement) {
-    return EffectManager::Instance().PlayEffect(m_effectID, placement, 0, Reference::Acquire(*this));
+    return EffectManager::Instance().PlayEffect(m_effectID, placement, /*priority*/ 0, Reference::Acquire(*this));
 }
 GraphicEffect::PlayedEffect GraphicEffect::PlayEffect(const Selector& selector) {
     const Tag tag = Select(selector);

@@ -9,7 +9,7 @@ void HACKDelayLoadingScreenController::AddDelayLoadingScreen(BX::Core::Handler<>
     m_actions.Add(std::move(action));
 }
 
-/// A frame that is much shorter than the average indicates that the load is over.
+/// A frame that is much shorter than the average indicates that the slow frames after a load are over.
 void HACKDelayLoadingScreenController::Tick() {
     constexpr float ShortFrame = 0.2f;
     if (!Enable() || std::exchange(m_skipFirstFrame, false)) return;

@@ -50,7 +50,7 @@ public:
     BattleMode LastBattleMode{};
     std::optional<ZR_Core::BattleModsArenaDesc> LastMods;
     int32_t BattleConnectAttempsCount{};
-    std::string BalancePublicKey; ///< verifies the balance if the player returns to the battle without a login
+    std::string BalancePublicKey; ///< from the last login; restored if the player returns to the battle without a login
     std::string SecretBattleKey;
     /// Returns the configuration for connecting to a battle. `url` is the address that the servers gave, such as
     /// "rudp://127.0.0.1:40123". A friend's servers only know their local address, so the host of the URL is replaced

@@ -9,7 +9,7 @@ LocalizedInfoMember LocalizeMember(const LocalizableInfoMember& member) {
     const std::string_view nameKey = member.Attribute.KeyLocalizationString;
     const std::string_view valueKey = member.Attribute.ValueLocalizationString;
     const std::string name = nameKey.empty() ? "ab_stat_" + std::string(member.Name) : std::string(nameKey);
-    const std::string format = StringExt::Translate(valueKey.empty() ? "{0}" : valueKey);
+    const std::string format = StringExt::Translate(valueKey.empty() ? "{0}" : valueKey); // "{0}" is also a key
     return {member, StringExt::Translate(name),
             std::visit([&](auto value) { return StringExt::SetMessageArgs(format, value); }, member.Value)};
 }

@@ -115,7 +115,7 @@ std::string TextProvider::GetGlyphTotalDescription(CharacterEffectType effectTyp
     const BalanceManager& balance = BalanceManager::Instance();
     const int32_t first = ZR_Core::GlyphSlot::DefaultLevel;
     const auto firstEffect = balance.GetGlyphEffect(effectType, first);
-    const int32_t highest = first + balance.GetGlyphType(effectType)->LevelsCount;
+    const int32_t highest = first + balance.GetGlyphType(effectType)->LevelsCount; // LevelsCount excludes the first
     const auto lastEffect = balance.GetGlyphEffect(effectType, std::clamp(level, first, highest));
     return FormatGlyphEffect(ProcessCharacterEffectRangeDesc(
         GetShortDescription(ProductType::Glyph, firstEffect->CharacterEffectType), *firstEffect, *lastEffect));

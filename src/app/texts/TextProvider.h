@@ -137,6 +137,7 @@ struct TextProvider {
     static Text GetCardName(CardType type, const std::vector<CardArgument>& args);
     static Text GetCardDescription(CardType type, const std::vector<CardArgument>& args);
     static Text GetCardQuality(CardQuality quality) { return Named("card_quality_", quality); }
+    /// Says where the card can be used.
     static Text GetMoveForCardActivation(CardType type) { return Named("move_to_activate_", type); }
     static Text GetRewardName(ResourceType type) { return Lower("reward_", type); }
     static Text GetRewardName(RewardType type) { return Translate("reward_" + Underscored(base::EnumText(type))); }

@@ -117,7 +117,8 @@ private:
     BXDictionary<int32_t, base::Ref<SessionController>> _behavioursBySession;                           // by account ID
     BXDictionary<uint32_t, base::Ref<CharacterController>> _behavioursByNpc;                            // by UID
     BXDictionary<BehaviourType, BXList<engine::Handle<engine::BehaviourTree>>> _cachedBehavioursByType; // unused trees
-    BXList<base::Ref<SessionController>> m_tickingSessions; // kept to reuse their memory
+    // Filled and cleared by each Tick. These lists are only members so that their memory is reused.
+    BXList<base::Ref<SessionController>> m_tickingSessions;
     BXList<base::Ref<CharacterController>> m_tickingNpcs;
     base::Ref<BehaviourSettings> _behaviourSettings;
     bool m_isBattleDecided = false;

@@ -65,7 +65,8 @@ public:
     void ForceSwitchBotBehaviour();
     void HandleCharacterRegistration(CharacterHuman& character, const CharacterRespawnData& point);
     void HandleCharacterDeregister(CharacterHuman& character);
-    /// Sends a command, or an answer such as Ok, to other players.
+    /// Sends a command, or an answer such as Ok, to other players. `receiverAccountId` only matters if `recipient` is
+    /// Player.
     void SendCommand(CommandType type, int32_t senderAccountId, int32_t receiverAccountId,
                      ZR_Core::MessageRecipientType recipient) const;
 

@@ -78,7 +78,7 @@ void CharacterResources::LoadSync() {
         AssetProvider::Instance().LoadAsset<T>(path, LoadingParams::DefaultCached);
     });
     if (!m_rendererInstance) MakeInstance();
-    TryComplete(/*isSync*/ true);
+    TryComplete(/*isSync*/ true); // the archive's animations may follow later
 }
 
 void CharacterResources::MakeInstance() {

@@ -12,8 +12,8 @@ namespace Scenario {
 class BehaviourController;
 }
 
-/// The objects that designers have placed in the scene of a battle. The scenario's behaviour tree is on the same
-/// object.
+/// The objects that designers have placed in the scene of a battle. This component is on the same scene object as the
+/// scenario's behaviour tree.
 class ScenarioSettings final : public engine::Component {
 public:
     /// The settings of the current scene; null outside of battles.

@@ -38,14 +38,14 @@ public:
     std::optional<ZR::MetagameService::Clans::ClanChatDto> CurrentChat;
     ZR::MetagameService::Clans::ClanConfigurationData ConfigurationData;
     BXList<OutgoingInvite> OutgoingInvites;
-    ActionNative<> EventOnClanRefresh; ///< raised when the player's clan changes, or is loaded again
+    ActionNative<> EventOnClanRefresh; ///< raised when the player's clan changes or is loaded
 
     bool InClan() const { return CurrentClan.has_value(); }
     int32_t ClanID() const { return CurrentClan.value().Id; }
     std::optional<int32_t> ChatChannelId() const {
         return InClan() && CurrentChat ? std::optional(CurrentChat->ChannelId) : std::nullopt;
     }
-    /// Only includes the invitations that have been loaded or sent.
+    /// Only checks the invitations that have been loaded, or sent with SendInvite(accountId).
     bool HasActiveOutcomingInvite(int32_t accountId) const {
         return OutgoingInvites.Exists([=](const OutgoingInvite& invite) { return invite.AccountId == accountId; });
     }

@@ -2,7 +2,7 @@
 
 #include "base/Errors.h"
 
-// The reasons why the clan service refuses a request. For reasons that have no class here, the caller gets a
+// The reasons why the clan service refuses a request. If the reason is unknown, the caller gets a
 // ResponseCodeException.
 
 namespace ZR_Client::Clans {

@@ -5,7 +5,7 @@
 #include <string>
 #include <string_view>
 
-/// The address through which the player reaches all servers, as saved in the profile.
+/// The address through which the player reaches all servers.
 struct ApiGateway {
     /// True if the player uses the default server, and it is on this machine. The game's servers then use any free port
     /// (see LocalServers).
@@ -14,8 +14,8 @@ struct ApiGateway {
     static bool IsFriendServer();
     /// The address of the friend's servers. The port is always set.
     static BX::Network::Uri FriendServerUri();
-    /// False until the servers on this machine have reported their port: before that, another program may be listening
-    /// at Url.
+    /// If IsLocal, false until the servers have reported their port: before that, another program may be listening at
+    /// Url. Otherwise always true.
     static bool IsAvailable();
     /// The address with the path appended. Throws InvalidOperationException if a server on another machine would be
     /// used without encryption, because others could then read the token of the player's account.

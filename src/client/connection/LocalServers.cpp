@@ -58,7 +58,8 @@ Task<> LocalServers::StartAsync() {
     const base::TimeSpan savingDeadline = base::Clock::Device().Elapsed() + SavingTimeout;
     for (;;) {
         Launch();
-        // The first line is the servers' address, or the reason why they can't start. The rest is in their own log.
+        // The first line after the progress reports is the servers' address, or the reason why they can't start. The
+        // rest is in their own log.
         std::string line = co_await m_process->ReadLineAsync(base::ChildProcess::NoTimeout, onProgress);
         if (line.starts_with("http://")) {
             m_url = std::move(line);

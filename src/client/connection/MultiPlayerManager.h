@@ -78,7 +78,7 @@ public:
         return BX::Network::ICmdRequestDescExtensions::SendRequestAsync<TResponse>(host, std::move(request),
                                                                                    std::move(token));
     }
-    /// Sends a request whose class has the type of the response.
+    /// Sends a request whose class defines the type of its response.
     template <class TRequest>
     requires requires { typename TRequest::Response; }
     auto SendToHostRequestAsync(base::Ref<TRequest> request, base::CancellationToken token = {}) {
@@ -138,7 +138,7 @@ public:
 
     // ---- Online battles
 
-    /// Whether the player's group has or had a chat.
+    /// True if the player is in a battle group, or still has the chat of an earlier one.
     static bool IsBattleGroupChatAvailable(const OnlineVillage& village);
     /// The latencies to the clusters of battle hosts. They are measured after the first loading screen.
     ::BattleHostsPings BattleHostsPings;
@@ -166,7 +166,7 @@ public:
 
     // ---- For the workflow
 
-    // The following survives a restart of the game, in addition to the files on disk:
+    // The game restarts without ending the program. Besides the files on disk, the following survives a restart:
     // - the classes of messages and their handlers (CmdHandlerContainer::ProgramHandlers), whose events must have no
     //   listeners by then (StaticEvents);
     // - which messages the log shows (MPLogger::Filter);

@@ -156,6 +156,7 @@ void MultiPlayerManager::OnUpdateDownloaded(const std::string& error) {
 
 /// Reports that the system ended earlier runs because there was too little memory.
 static void SendMemoryFalls() {
+    // Returns MinValue if the time is unknown.
     const auto readTime = [](const char* key, int32_t number) {
         const std::string text = LocalPrefs().GetString(key + base::ToText(number));
         return text.empty() ? base::DateTime::MinValue : base::DateTime::TryParse(text, base::DateTime::General);

@@ -343,6 +343,7 @@ void InputController::UpdateGamepadKeyboard() {
     SetKeyboardGamepadLockActive(InputUtils::GetAxisInt("BattleKeyboardGamepadLock") == 1 &&
                                  !m_player->Locomotion().IsIntercatWithSomeThing());
     UpdateGamepadKeyboardMoveDirection();
+    // Clicks only count while the Space key is held, or while the player is choosing a hero or an order.
     if (AreTapsEnabled() && (CursorController::Instance().AlternativeKeyboardInput() || m_aiSelection)) UpdateClicks();
 }
 

@@ -56,7 +56,7 @@ public:
     /// attack.
     bool BreakAutoAttackOnMovement() const { return m_breakAutoAttackOnMovement; }
     void SetBreakAutoAttackOnMovement(bool value);
-    /// True for a new press outside of all screens. Such a press also ends the camera's view of a robbery.
+    /// True for a new press outside of all screens. Such a press ends the camera's view of a robbery.
     bool NeedChangeCamera() const;
 
     // Commands. Nothing happens while a bot plays for the player, or if their character can't execute the command.
@@ -81,7 +81,6 @@ public:
 
 private:
     static bool BotForLocalPlayerEnabled();
-    /// Only has an effect in battles.
     void SetMessageBoardVisible(bool visible);
     bool CanCommand() const;
     void ChangeInput(bool& flag, bool value);

@@ -21,7 +21,7 @@ public:
 
     // ---- The search. Call ReadyForBattle, LeaveBattleQueue and StopSearchForBattle only after StartFindBattle.
 
-    /// Raises some events before it returns, so subscribe to them first.
+    /// Can raise events of this object and of MultiPlayerManager before it returns, so subscribe to them first.
     void StartFindBattle(const BXList<ArenaType>& arenaTypes, BattleMode battleMode);
     ActionNative<> EventSearchStarted; ///< raised at once; the lobby may take some time to answer
     /// The player's answer when there are enough players.

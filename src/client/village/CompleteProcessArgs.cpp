@@ -122,7 +122,7 @@ Popup CompleteProcessArgs::InviteToClan(int32_t clanID, const std::string& clanN
     return Plain(CompleteProcessPopupType::InviteToClan, {clanID, clanName, inviterID, inviterName});
 }
 
-// ---- Challenges. They need the data of the village.
+// ---- Challenges. Their texts are created after the village has been loaded.
 
 static std::string GetChallengeName(const VillageSessionClient& session, int32_t challengeID) {
     return TextProvider::GetChallengeName(session.ChallengeController->GetChallengeDesc(challengeID).BalanceDesc());

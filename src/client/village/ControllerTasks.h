@@ -6,8 +6,7 @@
 
 #include <functional>
 
-// Helpers for the controllers of a season: they ask the host again at a certain time, and share one request between all
-// callers.
+// Helpers for asking the host again at a certain time, and for sharing one request between all callers.
 
 /// Tasks with its token are cancelled when the token is refreshed, and when this object is destroyed.
 class TokenBehaviour {

@@ -38,10 +38,11 @@ public:
     base::Ref<base::Object> LoginResources; ///< an object that LogIn needs until the client ends; otherwise null
     Task DisposeClientAsync();
 
-    // ---- Into a battle. Only one of these runs at a time: a search, a battle or a replay. Before starting one, check
-    // IsFree or CanStartBattle.
+    // ---- Into a battle. Only one of these runs at a time: a search, a battle or a replay.
 
+    /// True if none of them is running.
     bool IsFree() const;
+    /// Like IsFree, but also shows a message to the player if a search is running.
     bool CanStartBattle() const override;
 
     void StartBattle(const BXList<ArenaType>& arenaTypes, BattleMode battleMode,

@@ -25,7 +25,7 @@ struct Settings {
     /// Runs delayed actions instead of the timer, if set.
     [[clang::no_destroy]] static inline ThreadingUtils::DelayedActionDelegate DelayedActionRunner;
 
-    /// Must be called before other threads start.
+    /// Turns multithreaded mode on. Must be called before other threads start.
     static void SetMultithreadMode(bool enableMutexes = true, ThreadingUtils::DelayedActionDelegate runner = nullptr);
 };
 

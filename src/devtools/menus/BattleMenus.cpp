@@ -20,7 +20,7 @@
 static CharactersRenderer& GetCharactersRenderer() { return *ZRDebugMenu::GetBattleRenderer().CharactersRenderer; }
 
 void ZRDebugMenu::AddBattleMenu(Menu& parent) {
-    CharacterHealthBarBehaviour::EnableHealthBar = true; // static: a restart of the game doesn't reset it
+    CharacterHealthBarBehaviour::EnableHealthBar = true; // may still be off if the game has restarted in this process
     Menu& menu = parent.AddMenu("Battle", &ZRDebugMenu::InBattleValidator);
     // "Testing Room", "Cheat Menu" and "Quick End" have no items.
     menu.AddMenu("Testing Room");

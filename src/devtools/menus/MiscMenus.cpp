@@ -202,6 +202,7 @@ void ZRDebugMenu::AddTimeScaleLogicMenu(Menu& parent) {
         menu.Add(base::Format("Time Scale - {0}", scale), [scale] { engine::Time::SetScale(float(scale)); });
 }
 
+/// The controls of the stopwatch on the debug panel.
 void ZRDebugMenu::AddTimerTestMenu(Menu& parent) {
     Menu& menu = parent.AddMenu("Timer test");
     const auto onOff = [](bool isOn) { return isOn ? "on" : "off"; };

@@ -97,7 +97,7 @@ static ZRQualitySettings& DeviceQuality() {
     return const_cast<ZRQualitySettings&>(QualityManager::Instance().Settings());
 }
 
-/// Adds a switch for the player's setting. The engine applies it to all cameras.
+/// Adds a switch for an effect that the engine applies to all cameras.
 static void AddEffectSwitch(DebugSubMenu& menu, const char* name, bool PostEffectsQuality::*flag,
                             bool engine::Quality::*engineFlag) {
     menu.Add([=] { return base::Format("{0}{1}", name, DeviceQuality().PostEffects.*flag); },

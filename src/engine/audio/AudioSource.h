@@ -31,7 +31,7 @@ public:
     float Time() const noexcept { return m_time; }
     void SetTime(float seconds);
 
-    /// Called by the application in each frame.
+    /// Called by Audio in each frame.
     void Advance(float seconds);
     /// Incremented when the speakers have to restart the sound.
     uint32_t StartCount() const noexcept { return m_startCount; }

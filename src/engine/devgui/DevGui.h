@@ -33,8 +33,8 @@ struct IDeveloperTool {
 ///         if (gui.Button("More")) m_gold += 1000;
 ///     }
 ///
-/// Positions are in pixels from the upper left corner of the screen. A size of 0 means as large as necessary. Without a
-/// window everything works, but isn't visible.
+/// Positions are in pixels from the upper left corner of the screen. Without a window everything works, but isn't
+/// visible.
 class DevGui {
 public:
     DevGui();
@@ -81,6 +81,7 @@ public:
     /// Fills the rest of the area. The caller stores the scroll position, in pixels.
     [[nodiscard]] Scope ScrollView(Vector2f& position, float barWidth = 14);
 
+    /// Labels and buttons with a size of 0 are as large as necessary.
     void Label(const std::string& text, Vector2f size = {});
     bool Button(const std::string& text, Vector2f size = {});
     /// Returns true if the player has changed the text. A width of 0 fills the rest of the line; a negative width

@@ -13,7 +13,7 @@ ENUM(SystemLanguage, int32_t, Unknown, Arabic, ChineseSimplified, ChineseTraditi
 
 ENUM(NetworkKind, int32_t, None, Carrier, LocalNetwork)
 
-/// Properties that don't change while the program runs. Unknown texts are empty, unknown numbers 0.
+/// Properties that don't change after start-up. Unknown texts are empty, unknown numbers 0.
 struct DeviceFacts {
     std::string Platform; // "Linux"
     std::string System;   // "Debian GNU/Linux 12 (bookworm), Linux 6.1.0"

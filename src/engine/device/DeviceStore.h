@@ -9,8 +9,8 @@ namespace engine {
 
 /// The data that the game stores on this device: settings, which all code accesses through LocalPrefs(), and secrets.
 /// Changes are visible immediately; Save writes all of them to disk atomically, so that after a crash the game starts
-/// with the state of one particular Save. Two instances of the game may run at the same time: each merges its changes
-/// into what the other has saved. Main thread only.
+/// with the state of one particular Save. Several processes can use the same folder: each merges its changes into what
+/// the others have saved. The game itself runs only once per folder (see LockDataFolder). Main thread only.
 ///
 /// Everything is encrypted in the file "settings". The encryption key is in "settings.key", which only the user can
 /// read. This protects a copied file, but not a compromised user account.

@@ -14,7 +14,7 @@ class Mesh;
 class Solid;
 
 /// A shape that rays can hit and that blocks others, or a trigger that detects what enters it. It moves with its
-/// object, and queries always use its current position.
+/// object. Queries use its current position, except during a Physics::Suspension.
 class Collider : public Component {
 public:
     ~Collider() override;

@@ -18,7 +18,8 @@ struct MainThreadWork {
     /// Adds work that is spread over several frames. It should often `co_await NextFrame()`, which divides it into
     /// short steps: each frame runs as many of them as fit. Main thread only.
     static void Add(AnyRoutine longWork);
-    /// On the thread pool, runs `work`, which prepares something and posts it to the main thread. Main thread only.
+    /// Runs `work` on the thread pool. `work` prepares something and posts it to the main thread. Only the main thread
+    /// may call this function.
     static void Prepare(base::Action work);
     /// Announces an operation that advances by a step per frame, such as a login, and takes about `time`. Main thread
     /// only.

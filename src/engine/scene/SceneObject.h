@@ -88,7 +88,7 @@ public:
     /// Finds a child with that name, or else searches below each child in the same way.
     Handle<SceneObject> FindInChildren(std::string_view name) const;
 
-    // ---- Operations by name, as described in the component classes. Objects are passed as Handle.
+    // ---- Operations: member functions that a component class lists as OPERATION(Name). Pass objects as Handle.
 
     /// Calls the operation on every component of this object that has it. Logs an error if there is none.
     template <class... A> void Call(std::string_view operation, const A&... arguments) {

@@ -15,7 +15,7 @@ class TextLayout {
 public:
     struct Glyph {
         uint32_t Number; // its index in the font
-        uint32_t Letter; // the first character that it represents: an index into ParsedText::Letters
+        uint32_t Letter; // the first character it represents: an index into ParsedText::Letters, not a UTF-16 position
         Vector2f Pen;
         float Size;
         float Advance;

@@ -60,7 +60,8 @@ class TreeAction : public TreeTask {
 };
 
 /// A condition, which returns its result immediately. While a later task is running, the condition is checked again in
-/// each update, without OnBegin and OnEnd. If its result has changed, that task is aborted.
+/// each update, without OnBegin and OnEnd. If its result has changed, that task is aborted. A TreeComposite can switch
+/// these checks off.
 class TreeConditional : public TreeTask {
 public:
     bool HasChanged() override { return OnUpdate() != Status(); }

@@ -72,7 +72,8 @@ void Arrangement::Arrange(int axis, Vector2f size, std::span<const SizeHint> chi
 }
 
 /// If there isn't enough space for the preferred sizes, all children shrink proportionally towards their minimum sizes.
-/// Any extra space goes to the flexible children. If Sets returns false, each child has its preferred size.
+/// Any extra space goes to the flexible children. If Sets returns false, each child keeps its current size, which its
+/// hint contains as the preferred one.
 void Arrangement::ArrangeLine(int axis, float size, std::span<const SizeHint> children, std::span<Slot> slots) const {
     const bool isFilled = axis == 0 ? FillsWidth : FillsHeight;
     const float availableSize = size - PaddingOn(axis), spacing = OnAxis(axis, Spacing);

@@ -20,7 +20,7 @@ void LayoutTree::Update() {
     const bool hasTreeChanged = !m_isBuilt || wasInAnotherTree || m_treeVersion != top.TreeVersion();
     if (hasTreeChanged) {
         m_nodes.clear();
-        Collect(m_top.GetObject(), m_top, /*parent*/ -1, true);
+        Collect(m_top.GetObject(), m_top, /*parent*/ -1, /*isShown*/ true);
         m_usesSizeHints = std::ranges::any_of(m_nodes, [](const Node& node) { return node.Arrangement || node.Fit; });
     }
     if (m_nodes[0].Canvas) m_nodes[0].Canvas->FitToCamera();

@@ -52,6 +52,7 @@ void WritePackedFile(const fs::path& folder, const base::PackedFile& file) {
     try {
         base::WriteFile(PathOf(folder, file.Name), file.Content);
     } catch (const base::IOException& failure) {
+        // An old text, which should say "save".
         throw base::IOException("Failed to safe downloaded file at " + (folder / file.Name).string() +
                                 " Exception: " + failure.ToString());
     }

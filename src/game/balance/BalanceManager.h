@@ -286,7 +286,7 @@ public:
     /// Tutorial battles have no waiting time unless `mods` sets one.
     base::Ref<const BattleSessionSettings> GetBattleSettingsModded(ArenaType arenaType, BattleMode battleMode,
                                                                    std::optional<BattleModsArenaDesc> mods = {}) const;
-    /// The bot settings of the league for the arena, or null.
+    /// The bot settings for the arena in the league with the number `battleLevel`, or null.
     BalanceRecord<BotGenerationDifficultyDesc::GenerationSettings> GetBotGenerationSettings(int32_t battleLevel,
                                                                                             ArenaType arenaType) const;
     // Throw KeyNotFoundException if there is no coefficient for that number of bots.

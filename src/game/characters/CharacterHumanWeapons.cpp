@@ -58,7 +58,7 @@ void CharacterHuman::UpdateArmingType() {
     };
     ArmingType type;
     if (ViewType == CharacterViewType::Priest) {
-        // Priests can lose their only weapon, which GetArmingType would report as an error.
+        // Without the grail, priests use other animations.
         const auto grail = Grail::FindInBattle();
         type = grail && grail->IsAttachedToPriest() ? ArmingType::Sword : ArmingType::Torch;
     } else {

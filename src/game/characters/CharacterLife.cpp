@@ -150,7 +150,8 @@ void Character::LateTick() {
 }
 
 /// In Init, one active zone is enough. Here, all zones of the character must be active: a closed hall is also part of
-/// the village, but its guards wait until the hall is opened.
+/// the village, but its guards wait until the hall is opened. They spawn before either zone is active, so Init doesn't
+/// enable them.
 void Character::EnableByZone(BattleZone) {
     m_enableTick =
         ContainsZone(GetMainManager().SceneController()->ScenarioManager()->Zones().ActiveZones(), m_battleZone);

@@ -34,7 +34,7 @@ constexpr auto Positive = DispelCategory::Positive, Negative = DispelCategory::N
 // ---- Activation rules
 
 /// Can be activated unless the owner is stunned, interacts with an object or is being hit. While a hit throws the owner
-/// to the ground, both CanActivateInHit and CanActivateInHitDrop are checked.
+/// to the ground, effects need both CanActivateInHit and CanActivateInHitDrop.
 constexpr EffectRules DefaultRules =
     CanActivateWhileRobbing | CanActivateInAttack | CanActivateInHitDrop | CanActivateInWithAnimatedEffect;
 constexpr EffectRules Quick = DefaultRules | CanActivateInHit | CanActivateInInteraction;
@@ -201,7 +201,7 @@ constinit const EffectTypeInfo EffectKinds[] = {
     SlowDown(AccelerationReap),
     SlowDown(AccelerationShieldBash),
 
-    // Areas, each with its effect on everyone inside.
+    // Areas, each with its effect on characters inside.
     Kind<CharacterEffectEagerness>(Eagerness, Category::Ability, Owner, Attack | CanTargetSelf),
     Kind<CharacterEffectValiantSpirit>(ValiantSpirit, Category::SuperAbility, Owner, Cast),
     Buff(Offering<ICharacterEffectDamage>(Kind<CharacterEffectValiantSpiritAreaBuff>(ValiantSpiritAreaBuff, Category::SuperAbility, Target, DefaultRules | FinishSameEffects))),

@@ -24,6 +24,7 @@ void TextManager::Validate() const {
     const size_t count = m_locals[DefaultLanguage].size();
     for (const auto& [language, texts] : m_locals)
         if (texts.size() != count)
+            // This warning's text is fixed, including its mistakes.
             Logger::LogWarning(
                 base::Format("Language {0} have diferent count of records than default language", language));
 }

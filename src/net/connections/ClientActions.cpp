@@ -116,8 +116,8 @@ void ClientNetworkConnection::DropActions() {
 
 // ---- The end
 
-/// Notifies all listeners, even if some of them fail, and stores the first error in `failure`. If there already is one,
-/// doesn't raise EventDisconnected.
+/// Notifies all listeners, even if some of them fail, and stores the first error in `failure`. Doesn't raise
+/// EventDisconnected if the caller passes an error in `failure`.
 void ClientNetworkConnection::RaiseDisconnected(std::exception_ptr& failure) {
     const auto notify = [&](auto call) {
         try {

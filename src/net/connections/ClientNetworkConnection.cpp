@@ -349,8 +349,8 @@ static void KeepNewer(ClientNetworkConnection::UnsentMessage& waiting, ClientNet
     waiting = std::move(arrived);
 }
 
-/// Called when the connection has ended. If nobody waits for the message, drops it without logging, since a server may
-/// still have many messages for a client that has gone.
+/// Called when the connection has ended. If nobody waits for the message, drops it without logging: servers use
+/// ClientNetworkConnection too, and may still have many messages for a client that has gone.
 template <class F> static void GiveUp(SendMessageTask& task, F reason) {
     if (task.LogsTo) // only set if nobody waits
         task.Complete();

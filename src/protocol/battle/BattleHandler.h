@@ -64,7 +64,7 @@ void RequirePhase(const CmdDesc& command, BattlePhase phase);
 /// The types of messages that the battle host sends to all players after executing them.
 std::set<const BX::Network::NetMessageTypeInfo*>& BroadcastTypes();
 
-/// For messages that players can only send for themselves.
+/// For messages that don't say whom they act for: they always act for the sender.
 struct NamesNoPlayer {};
 
 template <class F> struct FunctionMessage;

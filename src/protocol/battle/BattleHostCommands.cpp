@@ -30,7 +30,7 @@ void CmdStartBattleSessionDesc::Player::ReadFrom(base::BinaryReader& reader) {
     GameplayInfo->ReadFrom(reader, /*withPrivateData*/ true);
     reader.Read(ExitSecretKey);
 }
-// The header says why the two lists differ.
+// `Teams` isn't described, so that logs never contain the players' keys. `ExitSecretKeys` is unused, and isn't sent.
 DESCRIBE(CmdStartBattleSessionDesc, Base<CmdRequestDesc<CmdStartBattleSessionAnswerDesc>>, Level, BotNurseryIndex,
          FatalityEnabled, ArenaType, BattleMode, Secret(ExitSecretKeys))
 WIRE(CmdStartBattleSessionDesc, Base<CmdRequestDesc<CmdStartBattleSessionAnswerDesc>>, Teams, Level, BotNurseryIndex,

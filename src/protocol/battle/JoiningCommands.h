@@ -49,7 +49,7 @@ struct InteractivObjectsInfo {
 };
 
 /// Everything except the players' accounts, which the client already has from the CmdConnectAnswerDesc. Some lists
-/// aren't described, so that logs never contain them; Clear empties these.
+/// are sent, but not described, so that logs never contain them; Clear empties these.
 struct CmdStartGameDesc : CmdDesc {
     using CharacterEffectList = BXList<base::Ref<ZR_Core::EffectSyncData>>;
 

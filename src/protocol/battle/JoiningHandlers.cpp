@@ -99,7 +99,7 @@ void ApplyBreakablesAndShips(CmdStartGameDesc& state) {
     for (auto& drakar : state.Drakars) CreateDrakar(drakar);
 }
 
-/// Not needed for replays, because they start before any slot is used.
+/// Not needed for replays, because they start before any slot in the lineup is used.
 void ApplySlots(const CmdStartGameDesc& state) {
     if (!GetMainManager().IsReplay()) Session().RespawnController()->ApplySyncData(state.RespawnControllerSyncData);
 }

@@ -41,10 +41,10 @@ struct AuthorizeResult {
     WIRE_RECORD(AuthorizeResult)
 };
 
-/// The version and the key with which the client downloads the servers' balance.
+/// Which balance the client needs, and how to download it.
 struct ClientRemoteConfiguration {
-    std::string BalancePublicKey;
-    int32_t UpdateVersion = 0; ///< of the balance
+    std::string BalancePublicKey; ///< for signatures of the balance, which aren't checked at the moment
+    int32_t UpdateVersion = 0;    ///< of the balance
     bool IsDownloadUpdateCompressed = false;
     WIRE_RECORD(ClientRemoteConfiguration)
 };

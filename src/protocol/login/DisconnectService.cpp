@@ -90,7 +90,7 @@ void DisconnectService::KickClient(Ref<ClientNetworkConnection> connection, Disc
                                    std::string comment) const {
     connection->StopListening();
     Duskel::Async::Ignore(SendReasonAsync(connection, {reason, std::move(comment), nullptr, *this}));
-    connection->Disconnect(ToCloseStatus(reason), DescriptionOf(reason)); // sends the reason first
+    connection->Disconnect(ToCloseStatus(reason), DescriptionOf(reason)); // closes after sending the reason
 }
 
 static Task<bool> KickAndWaitAsync(Ref<ClientNetworkConnection> connection, DisconnectService::Condition condition,
@@ -103,7 +103,7 @@ static Task<bool> KickAndWaitAsync(Ref<ClientNetworkConnection> connection, Disc
         return isKicked ? KickAsync(Ref(&open), std::move(kick)) : Task<>();
     };
     co_await connection->TryExecuteAsync(kickIfOpen, ClientNetworkConnection::Nested::RunsAtOnce);
-    // KickAsync has already closed the connection. This only waits for its end.
+    // KickAsync has already begun to close the connection. This only waits until it is closed.
     if (isKicked && !onlyBegin) co_await connection->DisconnectAsync(ToCloseStatus(reason), DescriptionOf(reason));
     co_return isKicked;
 }

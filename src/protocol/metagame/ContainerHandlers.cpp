@@ -28,7 +28,8 @@ void CompositeRetranslateContainerHandler::CallSessionEvent(const BaseContainer&
 
 const CompositeRetranslateContainerHandler& RetranslateContainers::DefaultHandler() {
     using Events = IContainerEvents;
-    // The client ignores containers that only have an event: other messages bring it the data that it needs.
+    // The events are for servers that forward containers. The client ignores containers that only have an event: other
+    // messages bring it the data that it needs.
     static const auto handler =
         CompositeRetranslateContainerHandler()
             .Add<ChatMessageContainer, &Events::EventChannelContainerRecieved,

@@ -4,7 +4,8 @@
 #include "protocol/core/CmdEventHandler.h"
 #include "protocol/core/CommandBases.h"
 
-// Mail between players. The sender and the recipients get each new mail in a container, see Containers.h.
+// Mail between players. Recipients get each new mail as an IncomingMailContainer. The sender gets it as an
+// OutgoingMailContainer.
 
 namespace ZR_MultiplayerCore {
 

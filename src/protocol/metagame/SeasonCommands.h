@@ -88,10 +88,10 @@ struct CmdTakeLeagueRewardDesc : CmdJsonRequestDesc<CmdTakeLeagueRewardAnswerDes
     RECORD(CmdTakeLeagueRewardDesc)
 };
 
-/// The league's bonus for a battle. An advert increases the bonus.
+/// Claims the league's bonus for a victory. An advert increases the bonus.
 struct CmdProcessExtraLeagueRewardDesc : CmdJsonDesc {
     bool AdViewed = false;
-    ZR_Core::LeagueRewardDesc LeagueReward; ///< as calculated by the client; hosts pay according to their own record
+    ZR_Core::LeagueRewardDesc LeagueReward; ///< a copy of PlayerBattleRewardDesc::LeagueReward; identifies the bonus
     RECORD(CmdProcessExtraLeagueRewardDesc)
 };
 

@@ -17,7 +17,7 @@ struct CmdGetSettingsDesc : BX::MasterServer::CmdMasterServerDesc {
 struct CmdGetSettingsAnswerDesc : BX::MasterServer::CmdMasterServerDesc {
     std::string MaintenanceUser;
     std::string MaintenancePassword;
-    std::string BalancePublicKey;   ///< clients verify the balance with it
+    std::string BalancePublicKey;   ///< for signatures of the balance, which aren't checked at the moment
     std::string PasswordPrivateKey; ///< decrypts the passwords from clients
     int32_t UpdateVersion = 0;      ///< of the balance
     int32_t MaxCrashTime = 0;

@@ -65,7 +65,7 @@ struct CmdVillageStatisticChanged : BX::Network::CmdHandler<CmdVillageStatisticC
     void Execute() override { EventExecute.SafeInvoke(Desc->Type, Desc->Value); }
 };
 
-/// The statistics of a village, as sent between servers. Nothing sends this at the moment.
+/// The statistics of a village. Nothing sends this at the moment.
 struct VillageStatisticsInfo {
     int32_t AccountID = 0;
     BXDictionary<ZR_Core::VillageStatisticsActionType, int32_t> Info;

@@ -5,7 +5,7 @@
 #include "protocol/core/CommandBases.h"
 #include "village/session/VillageSessionDesc.h"
 
-// The complete village, as the host stores it and sends it to the player after the login. The client requests it with a
+// The complete village, which the host sends to the player after the login. The client requests it with a
 // CmdGetVillageDesc.
 
 namespace ZR_MultiplayerCore {

@@ -24,7 +24,7 @@ void ArsenalCharacterScrollItem::OnInit() {
 
 // ---- Content
 
-void ArsenalCharacterScrollItem::SetCharacter(const Hired& hero, CharacterType typeToHire) {
+void ArsenalCharacterScrollItem::SetCharacter(const HeroRef& hero, CharacterType typeToHire) {
     m_character = hero;
     m_typeToHire = typeToHire;
     ResetSelection();
@@ -33,7 +33,7 @@ void ArsenalCharacterScrollItem::SetCharacter(const Hired& hero, CharacterType t
                  m_list->IsInStatistics() ? 0 : hero->CanIncreaseParamsCount);
 }
 
-void ArsenalCharacterScrollItem::SetOtherCharacter(const Hired& hero) {
+void ArsenalCharacterScrollItem::SetOtherCharacter(const HeroRef& hero) {
     m_character = hero;
     ResetSelection();
     m_card->Show(*hero, Numbers::FormatGrouped(hero->Metascore), 0);

@@ -14,17 +14,17 @@ class ArsenalCharacterScrollItem final : public Choosable<ZRScrollListItemOf<Ars
                                          public IDragObject,
                                          public IDragTarget {
 public:
-    using Hired = base::Ref<ZR_Core::CharacterDesc>;
+    using HeroRef = base::Ref<ZR_Core::CharacterDesc>;
 
     void OnInit() override;
     void OnDown() override;
     void PerformClick() override;
 
     /// `hero` is null for an empty slot. `typeToHire` is the character that the player should hire for it, if any.
-    void SetCharacter(const Hired& hero, CharacterType typeToHire);
+    void SetCharacter(const HeroRef& hero, CharacterType typeToHire);
     /// Shows another player's character, with the metascore from its record.
-    void SetOtherCharacter(const Hired& hero);
-    const Hired& Character() const noexcept { return m_character; }
+    void SetOtherCharacter(const HeroRef& hero);
+    const HeroRef& Character() const noexcept { return m_character; }
     /// Shows how much new equipment has changed the character's attack, if `isDamage`, or defence.
     void ShowChange(int32_t value, bool isDamage) const { m_change->SetValue(value, isDamage); }
 
@@ -51,7 +51,7 @@ private:
     engine::Handle<DragPrimitiveSettings> m_dragSettings;
 
     engine::Handle<ArsenalCharactersSubpanel> m_list;
-    Hired m_character;
+    HeroRef m_character;
     CharacterType m_typeToHire{};
 };
 

@@ -53,7 +53,7 @@ void ArsenalCharacterSubpanel::SetOpenSource(::OpenSourceType source, bool isOth
 }
 
 /// Returns a reference that keeps the record alive, because the character may leave the arsenal while it is shown.
-static ArsenalCharacterSubpanel::Hired FindSharedRecord(const CharacterDesc& hero, const PlayerHeroes* otherPlayer) {
+static ArsenalCharacterSubpanel::HeroRef FindSharedRecord(const CharacterDesc& hero, const PlayerHeroes* otherPlayer) {
     for (const auto& [id, ownHero] : Village().Arsenal().Characters())
         if (ownHero.Get() == &hero) return ownHero;
     if (otherPlayer)
@@ -319,7 +319,7 @@ void ArsenalCharacterSubpanel::SetDefaultItem(CharacterSlotType slot) {
 }
 
 /// Characters on trial keep their own equipment.
-bool ArsenalCharacterSubpanel::RejectIfTrial(const Hired& hero) const {
+bool ArsenalCharacterSubpanel::RejectIfTrial(const HeroRef& hero) const {
     if (hero->IsTrial()) Boards().ShowMessage(UIMessageBoardType::CannotEquipTrialCharacter);
     return hero->IsTrial();
 }
@@ -339,7 +339,7 @@ void ArsenalCharacterSubpanel::Unequip(ArsenalEquipmentSlot& slot) {
     SlotSelected(slot);
 }
 
-void ArsenalCharacterSubpanel::SwapItem(const ArsenalEquipmentSlot& slot, const Hired& other,
+void ArsenalCharacterSubpanel::SwapItem(const ArsenalEquipmentSlot& slot, const HeroRef& other,
                                         CharacterSlotType otherSlot, const ArsenalEquipmentSlot* otherSlotView) {
     if (!IsEditable() || !other || RejectIfTrial(m_character) || RejectIfTrial(other)) return;
     if (otherSlotView) otherSlotView->ShowChange(*slot.Item());

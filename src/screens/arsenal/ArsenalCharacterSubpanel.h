@@ -16,7 +16,7 @@ class ArsenalCharacterSubpanel final : public VillageBuildingSubpanel,
                                        public IEquipmentItemPanel,
                                        public ICanEquipPanel {
 public:
-    using Hired = base::Ref<ZR_Core::CharacterDesc>;
+    using HeroRef = base::Ref<ZR_Core::CharacterDesc>;
     using Equipment = ArsenalEquipmentSlot::Equipment;
 
     void Show() override;
@@ -37,7 +37,7 @@ public:
         return m_character ? ZR_Core::ICharacterInfo(*m_character) : ZR_Core::ICharacterInfo(m_offerInfo);
     }
     /// Null for a character that can be hired.
-    const Hired& Character() const noexcept { return m_character; }
+    const HeroRef& Character() const noexcept { return m_character; }
     bool IsOtherPlayer() const override { return m_isOtherPlayer; }
     base::Ref<PlayerHeroes> OtherPlayerHeroes() const override { return m_isOtherPlayer ? m_shownPlayer : nullptr; }
     /// True if the character belongs to a player.
@@ -59,7 +59,7 @@ public:
     void Unequip(ArsenalEquipmentSlot& slot);
     /// Swaps an item with an item of another character, or with another slot of the same character. The last argument
     /// is the widget of the other slot, or null if it isn't shown.
-    void SwapItem(const ArsenalEquipmentSlot& slot, const Hired& other, CharacterSlotType otherSlot,
+    void SwapItem(const ArsenalEquipmentSlot& slot, const HeroRef& other, CharacterSlotType otherSlot,
                   const ArsenalEquipmentSlot* otherSlotView = nullptr);
 
     void SlotSelected(ArsenalEquipmentSlot& slot);
@@ -75,7 +75,7 @@ public:
     void OnRenameCharacterClick();
     void OnFireCharacterClick();
     void OnBackClick();
-    void OnMaxLevelInfoButtonClick();   // for a hero with the highest level of all
+    void OnMaxLevelInfoButtonClick();   // for a hero at the highest level in the game
     void OnLevelLimitInfoButtonClick(); // for a hero whose level is the highest that the ship allows
     RECORD(ArsenalCharacterSubpanel)
 
@@ -103,7 +103,7 @@ private:
 
     Slot GetSlot(CharacterSlotType type) const;
     void Equip(const ZR_Core::EquipmentItemDesc& item, const ArsenalEquipmentSlot& slot);
-    bool RejectIfTrial(const Hired& hero) const;
+    bool RejectIfTrial(const HeroRef& hero) const;
     void SlotUnselected();
     void OnGamepadFocusLost() override { SlotUnselected(); }
     void MarkFittingItems() const;
@@ -133,9 +133,9 @@ private:
     engine::Handle<VillageTimerBehaviour> m_timeLeft; // until the personal offer ends
     engine::Handle<ZRText> m_bundleDiscount;          // for a bundle of several characters
 
-    Hired m_character;
-    ZR_Core::StoreCharacterInfo m_offerInfo;      // used if there is no character
-    BXList<ZR_Core::StoreCharacterInfo> m_bundle; // includes this character; empty if none
+    HeroRef m_character;
+    ZR_Core::StoreCharacterInfo m_offerInfo;      // the shown character, if m_character is null
+    BXList<ZR_Core::StoreCharacterInfo> m_bundle; // includes the shown character; empty if there is no bundle
     ::OpenSourceType m_openSource{};
     bool m_isOtherPlayer = false;
     base::Ref<PlayerHeroes> m_shownPlayer; // the heroes of the player whose statistics are open

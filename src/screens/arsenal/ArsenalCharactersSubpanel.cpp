@@ -53,7 +53,7 @@ engine::Handle<TutorialUniqueComponent> ArsenalCharactersSubpanel::GetTutorialKe
 
 // ---- Characters
 
-BXList<ArsenalCharactersSubpanel::Hired> ArsenalCharactersSubpanel::GetCharacters() const {
+BXList<ArsenalCharactersSubpanel::HeroRef> ArsenalCharactersSubpanel::GetCharacters() const {
     if (IsOtherPlayer()) return m_shownPlayer->Characters;
     const Arsenal& arsenal = Village().Arsenal();
     if (_charactersDisplayType == CharactersDisplayType::All) return arsenal.Characters().Values();
@@ -69,10 +69,10 @@ int32_t ArsenalCharactersSubpanel::GetSlotsCount() const {
 
 /// The order can be one update late: it uses the stored metascores, which UpdateTexts recalculates only at the end.
 void ArsenalCharactersSubpanel::UpdateCharacters() {
-    BXList<Hired> heroes = GetCharacters();
+    BXList<HeroRef> heroes = GetCharacters();
     const int32_t slotCount = std::max(GetSlotsCount(), heroes.Count());
     std::ranges::stable_sort(heroes, ZR_Client::UI::Village::CharacterComparer());
-    const Hired chosen = m_selectedRow ? m_selectedRow->Character() : nullptr;
+    const HeroRef chosen = m_selectedRow ? m_selectedRow->Character() : nullptr;
     if (const auto add = std::exchange(m_addCharacter, nullptr)) m_scrollList->RemoveItem(*add);
     m_items.Clear();
     ShowRows<ArsenalCharacterScrollItem>(*m_scrollList, *m_itemPrototype, slotCount,
@@ -90,7 +90,7 @@ void ArsenalCharactersSubpanel::UpdateCharacters() {
     UpdateTexts(heroes, slotCount);
 }
 
-void ArsenalCharactersSubpanel::FillRow(ArsenalCharacterScrollItem& row, const BXList<Hired>& heroes,
+void ArsenalCharactersSubpanel::FillRow(ArsenalCharacterScrollItem& row, const BXList<HeroRef>& heroes,
                                         int32_t index) const {
     using Source = CharactersSubpanelOpenSourceType;
     if (index < heroes.Count()) {
@@ -141,7 +141,7 @@ void ArsenalCharactersSubpanel::OnAddSlotClick() {
 
 // ---- Texts above the list
 
-void ArsenalCharactersSubpanel::UpdateTexts(const BXList<Hired>& heroes, int32_t slotCount) const {
+void ArsenalCharactersSubpanel::UpdateTexts(const BXList<HeroRef>& heroes, int32_t slotCount) const {
     using enum CharactersDisplayType;
     const auto text = [](const char* key, const auto&... args) {
         return StringExt::SetMessageArgs(StringExt::Translate(key), args...);
@@ -154,10 +154,10 @@ void ArsenalCharactersSubpanel::UpdateTexts(const BXList<Hired>& heroes, int32_t
         m_title->SetText(text(IsDrakkar() && Village().IsRaidAvalible() ? "lbl_title_battle" : "lbl_title_squad"));
     if (IsOtherPlayer()) {
         int32_t sum = 0;
-        for (const Hired& hero : heroes) sum += hero->Metascore;
+        for (const HeroRef& hero : heroes) sum += hero->Metascore;
         return m_metascore->SetText(Numbers::FormatGrouped(sum));
     }
-    for (const Hired& hero : heroes) Village().InventoryEquip->UpdateCharacterMetascore(*hero);
+    for (const HeroRef& hero : heroes) Village().InventoryEquip->UpdateCharacterMetascore(*hero);
     const char* const might = _charactersDisplayType == All ? "lbl_all_heroes_metascore" : "lbl_player_metascore";
     m_metascore->SetText(text(might, Numbers::FormatGrouped(MetascoreOf(Village(), heroes))));
 }
@@ -228,7 +228,7 @@ static CharacterSlotType ChooseSlot(const ZR_Core::EquipmentItemDesc& item, cons
 void ArsenalCharactersSubpanel::EquipItem(const ZR_Core::EquipmentItemDesc& item,
                                           const engine::Handle<IReplaceableTarget>& target) {
     const auto row = engine::As<ArsenalCharacterScrollItem>(target);
-    const Hired hero = row ? row->Character() : nullptr;
+    const HeroRef hero = row ? row->Character() : nullptr;
     if (!hero || !Village().InventoryEquip->HasUnequippedItem(item.DBID)) return;
     if (hero->IsTrial()) return UIMessageBoard::Instance().ShowMessage(UIMessageBoardType::CannotEquipTrialCharacter);
     const CharacterSlotType slot = ChooseSlot(item, *hero);

@@ -15,7 +15,7 @@ class ArsenalCharactersSubpanel final : public VillageBuildingSubpanel,
                                         public IEquipmentItemPanel,
                                         public ICanEquipPanel {
 public:
-    using Hired = ArsenalCharacterScrollItem::Hired;
+    using HeroRef = ArsenalCharacterScrollItem::HeroRef;
     using Row = engine::Handle<ArsenalCharacterScrollItem>;
 
     void Show() override;
@@ -55,14 +55,14 @@ private:
     bool HasOpenSource(CharactersSubpanelOpenSourceType source) const { return HasAnyFlag(m_openSource, source); }
     bool IsOtherPlayer() const { return HasOpenSource(CharactersSubpanelOpenSourceType::OtherPlayer); }
     bool IsDrakkar() const { return _charactersDisplayType == CharactersDisplayType::Drakkar; }
-    BXList<Hired> GetCharacters() const;
+    BXList<HeroRef> GetCharacters() const;
     int32_t GetSlotsCount() const;
     engine::Handle<TutorialUniqueComponent> GetTutorialKeys() const;
 
     void UpdateCharacters();
-    void FillRow(ArsenalCharacterScrollItem& row, const BXList<Hired>& heroes, int32_t index) const;
+    void FillRow(ArsenalCharacterScrollItem& row, const BXList<HeroRef>& heroes, int32_t index) const;
     void UpdateBuySlotRow(int32_t slotCount, bool hasFreeSlot);
-    void UpdateTexts(const BXList<Hired>& heroes, int32_t slotCount) const;
+    void UpdateTexts(const BXList<HeroRef>& heroes, int32_t slotCount) const;
     void ItemUnselected();
     void OnGamepadFocusLost() override { ItemUnselected(); }
 

@@ -38,7 +38,7 @@ private:
     engine::Handle<engine::SceneObject> m_attemptsDummy; // contains the next three
     BXList<engine::Handle<ZRText>> m_attempts;           // the points of the best battles
     engine::Handle<ZRText> m_allAttempts;                // the points of all battles together
-    engine::Handle<ZRText> m_currentAttempt;             // the points so far; only in monthly challenges
+    engine::Handle<ZRText> m_currentAttempt;             // the current attempt's points; only in monthly challenges
     engine::Handle<engine::SceneObject> m_championsInfoDummy, m_iconRootObject; // the challenge that the player has won
     engine::Handle<ZRText> m_challengeNameLabel, m_dateLabel;
     engine::Handle<engine::SceneObject> m_figures; // contains m_attemptsDummy and m_championsInfoDummy;

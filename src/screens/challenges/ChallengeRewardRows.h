@@ -58,5 +58,5 @@ private:
     base::Ref<GuaranteeChallengeRewardItem> m_guaranteeRewardItemPrototype;
 };
 
-/// Returns the rules of a challenge in display order. They depend on its type, its duration and its owner.
+/// Returns the rules of a challenge in display order.
 BXList<std::string> GetChallengeRules(const ZR_Core::ChallengeBalanceDesc& challenge);

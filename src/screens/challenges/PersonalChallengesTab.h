@@ -98,7 +98,7 @@ private:
     bool m_isOutdated = false;                                 // the challenge has changed since it was requested
     std::map<int32_t, Leaders> m_curentLeaders;                // by challenge ID, until the challenge changes
     Toggle m_openTab;
-    Toggle m_nextTab;            // opens when the next challenge is loaded; null for the rewards
+    Toggle m_nextTab;            // opens when the selected challenge is loaded; null for the rewards
     int32_t m_nextChallenge = 0; // requested while another challenge was loading
     engine::Handle<ChallengeLeaderScrollItem> m_selectedPlayer, m_ownRow;
     Subscriptions m_tabSubscriptions;

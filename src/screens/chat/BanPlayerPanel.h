@@ -17,7 +17,7 @@ public:
 
 private:
     engine::Handle<ZRText> m_textConfirm;
-    engine::Handle<UIToggleGroupBehaviour> m_buttonsGroup; // a button for each duration
+    engine::Handle<UIToggleGroupBehaviour> m_buttonsGroup; // a button for each standard duration
 
     float m_banDays = 0; // 0 bans for good
     int32_t m_accountID = -1;

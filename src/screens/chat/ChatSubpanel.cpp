@@ -267,7 +267,7 @@ void ChatSubpanel::RemoveChannel(const engine::Handle<Channel>& channel) {
 
 void ChatSubpanel::TrySelectChannel(ChatChannelType type) {
     const auto* const channel = m_channels.Find([type](const auto& each) { return each->Type() == type; });
-    if (channel && *channel == m_selected) return m_selected->SetSelection(true); // its page may have changed since
+    if (channel && *channel == m_selected) return m_selected->SetSelection(true); // refreshes its content
     if (channel) OnChannelSelected(**channel);
 }
 

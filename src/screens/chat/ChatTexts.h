@@ -7,7 +7,7 @@
 struct ChatTexts {
     using Message = ZR::MetagameService::Chats::ChatMessageDto;
     static std::string TextOf(const Message& message);
-    /// Replaces forbidden words in another player's text, unless that is off in the settings, and removes characters
-    /// that no font supports.
+    /// Replaces forbidden words in a player's text, unless that is off in the settings, and removes characters that no
+    /// font supports.
     static std::string FilterText(const std::string& text);
 };

@@ -64,7 +64,7 @@ private:
 
     void AddTab(OptionsSubpanelType type);
     void OnOptionSelected(OptionsScrollItem& tab);
-    void ShowSubpanel(OptionsSubpanelType type); // unlike ShowSubPanel, also for tabs without a page
+    void ShowSubpanel(OptionsSubpanelType type); // unlike ShowSubPanel, can also open a web page or a message
     void ShowPage(const Page& page) { ShowSubPanel(*m_subpanelsHolder, *page); }
     /// Opens the web page. Shows the in-game page if there is no browser, or while the game has no web page.
     void ShowLegal(const std::string& url, const Page& page);

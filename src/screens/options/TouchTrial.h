@@ -17,7 +17,7 @@ private:
     Vector3f m_restPosition;
 };
 
-/// A small copy of the battle buttons in the selected layout, to test how well the thumb reaches them.
+/// A small copy of the battle buttons in the selected layout.
 class ButtonLayoutPreview final : public UIBehaviourBase {
 public:
     void Refresh();

@@ -85,8 +85,8 @@ private:
     CompleteProcessPopupSettings m_settings;
     CompleteProcessArgs::Popup m_args;
     State m_currentState{};
-    /// In seconds since the start. Stays the same when the player closes the pop-up. So WaitRePositionTime is usually
-    /// over by then, and the pop-ups below move up immediately.
+    /// In seconds since the start of the program. Stays the same when the player closes the pop-up. So
+    /// WaitRePositionTime is usually over by then, and the pop-ups below move up immediately.
     double m_lastStateSwitchTime = 0;
 
     engine::Curve m_positionCurve; // empty while the pop-up doesn't move

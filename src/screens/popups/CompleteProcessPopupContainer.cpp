@@ -35,7 +35,8 @@ static void RequeueInvitation(const CompleteProcessPopup& popup) {
             CompleteProcessArgs::BattleGroupInvite(entry.At<int32_t>(1), entry.At<int32_t>(2), entry.TextAt(0)));
 }
 
-/// Pop-ups that are still queued are shown by the next container.
+/// Pop-ups that are still waiting are shown by the next container. m_currentPopupInQueue contains those that are
+/// already on the screen.
 void CompleteProcessPopupContainer::OnDeInit() {
     PlayerPopups().StopCompleteProcessCollection(
         Method<&CompleteProcessPopupContainer::OnContinueProcessRegistered>(this),

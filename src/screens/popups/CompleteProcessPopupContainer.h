@@ -4,7 +4,7 @@
 #include "ui/panels/UIBehaviourPool.h"
 
 /// Shows the notifications of the VillageCompleteProcessClient in order: several pop-ups below each other, and the next
-/// ones when there is space again. Shows nothing until the player has seen their village.
+/// ones when there is space again. Shows no new ones during tutorials, stories and the village's intro.
 class CompleteProcessPopupContainer final : public UIBehaviourBase {
 public:
     void OnInit() override;

@@ -81,7 +81,7 @@ static void ShowOfferedHero(ZR_Core::PersonalOfferType offer) {
 void ShowOfferMessage(const BXList<base::Ref<ZR_Core::PersonalOfferProgressDesc>>& offers, Handler<> onHide) {
     const auto offer = offers[0];
     const ZR_Core::PersonalOfferType type = offer->OfferType;
-    ZR_Core::GetCategory(type); // throws if no board supports the offer
+    ZR_Core::GetCategory(type); // throws for PersonalOfferType::None
     const auto desc = Balance().PersonalOffers[type];
     const auto show = [type, onHide] {
         UIMessageBoard::Instance().HidePanel();

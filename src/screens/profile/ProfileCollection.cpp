@@ -64,7 +64,7 @@ void ProfileCollectionSmiley::OnClick() {
     Smileys().AllPlayerSmileys.Contains(SmileyType()) ? OnUseClick() : OnBuyClick();
 }
 
-/// Asks for confirmation, because the list may just have reappeared under the player's finger.
+/// Asks for confirmation, because the list reappears under the player's finger when they cancel equipping an emote.
 void ProfileCollectionSmiley::OnBuyClick() {
     const Cost cost{ResourceType::Premium, Smileys().SmileyPrice()};
     const auto buy = [self = Handle(this), type = SmileyType()] {

@@ -96,7 +96,7 @@ private:
     Part _lockHint;
     engine::Handle<ZRText> _lockHintText;
     Part _groupLeaderSelectionDummy, _groupLeaderSelectionHintDummy; // the group leader has selected this arena
-    Part _waitingForGroupDummy; // on the play button, while a click on it cancels the search
+    Part _waitingForGroupDummy; // covers the play button while the player is ready for the group's battle
     Part _effectTag;            // where the tutorial arrow points
 
     // When EventOnConfirmed was last raised. Used to ignore the second click of a double click.

@@ -122,8 +122,8 @@ void BattleSettingsPanel::SubscribeToGroup() {
 void BattleSettingsPanel::Show() {
     ZRPanel::Show();
     m_shownSubscriptions.Add(CmdBattleGroupReadyForBattle::EventExecute, [this](const auto&) { OnCloseButtonClick(); });
-    // The servers write to the group's chat why the battle can't start. The panel covers the chat, so it shows these
-    // messages itself. Unlike messages from players, they have the type ClanMember.
+    // The servers write news about members to the group's chat, such as "can't fight in this arena yet". The panel
+    // covers the chat, so it shows this news itself. Unlike messages from players, news has the type ClanMember.
     m_shownSubscriptions.Add(PlayerChats().EventChannelMessageReceived, [this](const auto& message) {
         const bool isNews = message.Sender.Type == ZR::MetagameService::Chats::ChatMessageSenderDto::Kind::ClanMember;
         if (!isNews || message.ChannelId != PlayerSession().BattleGroup.ChannelID) return;
@@ -276,6 +276,7 @@ void BattleSettingsPanel::StartBattle() {
 
 // ---- Buttons
 
+/// This button on the raid tab doesn't start a battle. It switches to a tab with arenas.
 void BattleSettingsPanel::OnBattleButtonClick() {
     ForceSelectBattleMode(HasGroup() ? PlayerSession().BattleGroup.BattleMode : BattleMode::RealtimeMultiplayer);
 }

@@ -111,7 +111,7 @@ void RegionSelectionPanel::OnPingsRefreshed() {
 
 void RegionSelectionPanel::UpdateButtons() const {
     const auto update = [](const ButtonHandle& button, bool canBePressed) {
-        SetLocked(button->GetObject(), button->GetObject(), !canBePressed);
+        SetLocked(/*control*/ button->GetObject(), /*widget*/ button->GetObject(), !canBePressed);
     };
     update(_applyButtonControl, _useBestRegionToggle->Toggled() || ChosenCount() > 0);
     update(_pingButtonControl, MultiPlayerManager::Instance().BattleHostsPings.ArePingsReady());

@@ -12,7 +12,7 @@ public:
 
     void OnInit() override;
     /// The character has earned `change`, but `burntValor` wasn't added because of the ship's level limit.
-    /// `needUpgradeDrakkar` is shown if the character was already at this limit. `viewport` belongs to the list that
+    /// `needUpgradeDrakkar` is shown once the character is at this limit. `viewport` belongs to the list that
     /// contains this row.
     void SetInfo(const base::Ref<ZR_Core::CharacterDesc>& character, const ZR_Core::CharacterValorChangeData& change,
                  int32_t burntValor, Area viewport, const engine::Handle<engine::SceneObject>& needUpgradeDrakkar);

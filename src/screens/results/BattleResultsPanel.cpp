@@ -255,7 +255,6 @@ static const ZR_Core::RewardDesc* FindTaskReward() {
     return isWaiting ? &task->Rewards()[0] : nullptr;
 }
 
-/// The league doesn't include the trophies of this battle yet, but the battle has already been counted.
 std::optional<BattleResultsPanel::NextGoal> BattleResultsPanel::GetNextGoal() const {
     if (std::string unlockedText = GetUnlockedText(); !unlockedText.empty())
         return NextGoal{"icons/star", std::move(unlockedText)};
@@ -263,7 +262,7 @@ std::optional<BattleResultsPanel::NextGoal> BattleResultsPanel::GetNextGoal() co
         return NextGoal{RewardLook::Of(*reward).Picture,
                         StringExt::SetMessageArgs(StringExt::Translate("lbl_reward_of_task"),
                                                   TextProvider::GetLeagueRewardName(*reward))};
-    const auto& controller = PlayerLeague();
+    const auto& controller = PlayerLeague(); // already counts this battle, but not yet its trophies
     const int32_t trophies = std::max(0, controller.Trophies() + PlayerBattleRewardDesc->TotalTrophies());
     const auto league = Balance().GetLeagueSettings(controller.TotalBattles(), trophies);
     const auto* const next =

@@ -70,8 +70,8 @@ private:
         const Area& Viewport;
         const Object& UpgradeDrakkar; ///< shown if the ship's level has limited a character
     };
-    /// `burnt` is the valor that was lost because of the ship's level limit. Returns false if no character has gained
-    /// valor.
+    /// `burnt` is the valor that was lost because of the ship's level limit. Returns false if there are no characters
+    /// to show.
     bool ShowHeroes(const HeroListView& list, const BXDictionary<int32_t, base::Ref<ZR_Core::CharacterDesc>>& heroes,
                     const Valor& earned, const Valor& burnt);
     void DisplayCharacterProgress(const HeroListView& list, const Valor& valor, const Valor& burnt);
@@ -138,7 +138,7 @@ private:
     Object m_nextReward; // the player's next goal
     engine::Handle<engine::Image> m_nextRewardPicture;
     engine::Handle<ZRText> m_nextRewardText;
-    engine::Handle<ZRText> m_heldByShip; // says which characters the ship's level holds back
+    engine::Handle<ZRText> m_heldByShip; // shown if the ship's level holds characters back
 
     // ---- Buttons and animations
 

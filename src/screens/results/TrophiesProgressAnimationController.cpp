@@ -76,7 +76,7 @@ TrophiesProgressAnimationController::PlayAnimationProgressAsync(base::Cancellati
 }
 
 void TrophiesProgressAnimationController::OnLeagueChanged(bool isUp) {
-    if (!isUp) {
+    if (!isUp) { // not used: after a loss, the bar already starts in the new league
         SliderProgressUtils::UpdateProgressView(*_progressText, _data->LevelRange(), _data->LevelRange());
         _trophiesDecreaseSlider->SetValue(1);
         _currentTrophiesSlider->SetValue(_data->GetLevelProgress(_data->CurrentValue()));

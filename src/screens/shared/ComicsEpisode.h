@@ -8,8 +8,8 @@ struct IComicsEpisode {
     static constexpr std::string_view Template = "templates/ui/comics/entry";
 
     virtual ~IComicsEpisode() = default;
-    virtual void SetAsAllCharactersBundle() = 0;       ///< plays all unlocked episodes
+    virtual void SetAsAllCharactersBundle() = 0;       ///< a click plays all unlocked episodes
     virtual void SetEpisodeNumber(int32_t number) = 0; ///< among all episodes, starting at 1
-    /// Like SetEpisodeNumber, but never shows a lock.
+    /// Like SetEpisodeNumber, but never shows a lock. `number` counts all episodes, not only those in the bundle.
     virtual void SetAsCharacterEpisodeInBundle(ComicsBundleType bundle, int32_t number) = 0;
 };

@@ -22,6 +22,5 @@ struct IBuildingBubble {
 /// The main screen of the village, which has one bubble for each building.
 struct IBuildingBubbles {
     virtual ~IBuildingBubbles() = default;
-    /// Throws KeyNotFoundException if the building has no bubble.
     virtual engine::Handle<IBuildingBubble> GetBuildingBubble(VillageBuildingType building) = 0;
 };

@@ -17,8 +17,8 @@ private:
     BXList<engine::Handle<ZRText>> m_labels;
 };
 
-/// A list entry with several labels. Its template lays them out below each other, so that long texts push down the
-/// following ones: see templates/ui/kit/text_rows.
+/// A list entry with several labels. If its template extends templates/ui/kit/text_rows, the labels are below each
+/// other, and long texts push down the following ones.
 class TextLabelsScrollItem : public ZRScrollListItem {
 public:
     void SetLabels(const BXList<std::string>& texts);

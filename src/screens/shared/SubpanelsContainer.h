@@ -4,8 +4,7 @@
 #include "ui/panels/UIBehaviour.h"
 #include "ui/screens/ZRPanelContainer.h"
 
-/// The container for village screens whose PanelType is from 500 to 599: VillageSubpanels, and others that cover a
-/// building or the village. Empty at first.
+/// The container for VillageSubpanels and other village screens that cover a building or the village. Empty at first.
 class SubpanelsContainer final : public ZRPanelContainer<SubpanelsContainer> {
 public:
     ActionNative<> EventStartShow; ///< a switch has started

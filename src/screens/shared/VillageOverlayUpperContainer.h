@@ -9,8 +9,8 @@ struct ClientBattleInfo;
 struct ILeagueSettings;
 }
 
-/// The container for village screens of types 600 to 699, which cover everything else. When the lobby has found a
-/// battle, asks the player to accept it (BattleQueuePanel), and decides whether to search again if it doesn't start.
+/// The container for village screens that cover everything else. When the lobby has found a battle, asks the player to
+/// accept it (BattleQueuePanel), and decides whether to search again if it doesn't start.
 class VillageOverlayUpperContainer final : public ZRPanelContainer<VillageOverlayUpperContainer> {
 public:
     using QueueClient = ZR_Core::QueueClient;

@@ -53,6 +53,7 @@ void DrakkarInfo::UpdateDrakkarInfo() {
     GetObject().SetActive(ship);
     if (!ship) return;
     m_level->SetText(ShipText("lbl_level", level));
+    // The capacity doesn't depend on the level.
     m_capacityDesc->SetText(ShipText("lbl_drakkar_capacity_desc", Village().Arsenal().DrakkarCharacterSlotsCount()));
     m_maxCharacterLevelDesc->SetText(ShipText("lbl_drakkar_max_character_level", (*ship)->MaxCharacterLevel));
 }
@@ -69,6 +70,7 @@ void SquadInfo::UpdateSquadInfo() { UpdateSquadInfo(Village().Arsenal().DrakkarC
 
 void SquadInfo::UpdateSquadInfo(const BXList<base::Ref<ZR_Core::CharacterDesc>>& characters) {
     const int32_t placeCount = Village().Arsenal().DrakkarPlacesCount();
+    // Characters with dice to throw for a new level.
     const auto notPumpedCount =
         std::ranges::count_if(characters, [](const auto& character) { return IsNotPumpedCharacter(*character); });
     m_persCount->SetText(ShipText("lbl_warriors_count", characters.Count(), placeCount));

@@ -110,7 +110,8 @@ void SmithEquipmentSubpanel::OnItemChanged(ZR_Core::EquipmentItemDesc& item) {
     if (const Row row = FindRow(base::Ref(&item))) row->UpdateAllInfo();
 }
 
-/// Restores the selection and the marks of MarkFitting, because the items may have moved to other rows.
+/// Called after an item was added or destroyed. Restores the selection and the marks of MarkFitting, because the items
+/// may have moved to other rows.
 void SmithEquipmentSubpanel::ChangeItems(bool resetsNeighbour) {
     const Equipment chosen = GetChosenItem();
     BXList<Equipment> markedItems;

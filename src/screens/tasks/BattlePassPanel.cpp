@@ -114,7 +114,8 @@ BattlePassPanel::ScrollTarget BattlePassPanel::FindUntakenReward(int32_t directi
     ScrollTarget nearest;
     float nearestDistance = std::numeric_limits<float>::max();
     for (const auto& level : m_rewards) {
-        const float distance = OffsetFromMiddle(*level) * float(-direction); // negative on the other side
+        // `direction` is 1 for left, where offsets are negative. So the distance is negative on the other side.
+        const float distance = OffsetFromMiddle(*level) * float(-direction);
         if (!HasHiddenReward(*level) || distance < 0 || distance >= nearestDistance) continue;
         nearestDistance = distance;
         nearest = level->GetObject().Get<engine::Rectangle>();

@@ -61,8 +61,8 @@ void TaskContents::ShowRewards(const Tasks::Task& task, const BXList<engine::Han
         if (i >= rewards.Count()) continue;
         try {
             RewardItemDesc::Create(items, rewards[i].Type(), slot).SetInfo(rewards[i]);
-        } catch (const base::Exception& error) { // the other rewards can still be shown
-            BX::Core::Engine::Assert::Throw(error.what());
+        } catch (const base::Exception& error) {
+            BX::Core::Engine::Assert::Throw(error.what()); // only logs, so that the other rewards are still shown
         }
     }
 }

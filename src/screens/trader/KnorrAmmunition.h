@@ -24,9 +24,8 @@ private:
 
     engine::Handle<BX::Core::Engine::UILegacy::Control> m_buyButton;
     engine::Handle<PriceBehaviour> m_cost, m_priceBefore; // on the button; the old price is crossed out above it
-    Part m_takeLabel;                                     // on the button of a free offer, instead of a price
-    Part m_freeLabel;
-    Part m_boughtLabel, m_takenLabel; // after the player has bought the offer, or taken it for free
+    Part m_takeLabel, m_freeLabel;                        // on the button of a free offer, and above it
+    Part m_boughtLabel, m_takenLabel;                     // after the player has bought the offer, or taken it for free
     Part m_discountBackground;
 };
 

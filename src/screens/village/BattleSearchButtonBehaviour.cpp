@@ -44,7 +44,7 @@ void BattleSearchButtonBehaviour::OnInit() {
     subscribe(servers.EventFailedFindBattleHost, Method<&BattleSearchButtonBehaviour::OnSearchFailed>(this));
     subscribe(servers.EventLobbyServerAvailable, Method<&BattleSearchButtonBehaviour::OnLobbyServerAvailable>(this));
     subscribe(servers.EventTeamsCreated, [this](bool areReady) {
-        if (!areReady) return;
+        if (!areReady) return; // the players still have to confirm the battle
         _battleButton->SetActive(false);
         _cancelButton->SetActive(false);
     });

@@ -32,7 +32,7 @@ void LeagueProgressBehaviour::UpdateLeague() {
     m_trophiesSign->SetActive(!league->IsNovice());
     m_battlesSign->SetActive(league->IsNovice());
     _playerLeagueNumber->SetText(base::ToText(league->Number));
-    // A 0 would look like the number of trophies.
+    // New players are in league 0. On the picture of a cup, the 0 would look like their number of trophies.
     _playerLeagueNumber->GetObject().Parent()->SetActive(!league->IsNovice());
     SetSprite(_playerLeagueIcon, AssetPathProvider::LeaderLeagueIcon(league->Number));
     _currentTrophiesProgressBar->Fill = GetLeagueProgress(value);

@@ -21,7 +21,7 @@ void LockBuildingBehaviour::OnInit() {
     SetEnabled(false);
 }
 
-/// Despite its name, this is also called while the building is locked.
+/// Despite its name, this is called while the building is locked, which it always is.
 void LockBuildingBehaviour::OnEnabledControlClick() {
     DisableBehaviour::OnEnabledControlClick();
     ShowLockMessage();

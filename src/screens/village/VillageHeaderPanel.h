@@ -71,7 +71,7 @@ private:
     void SubscribeToScreens();
     void SubscribeToPlayer();
     void OnVillageFrontendPanelShow(IPanelContainer&, ::Panel& panel);
-    void OnVillageFrontendPanelHide(IPanelContainer&, ::Panel&) {}
+    void OnVillageFrontendPanelHide(IPanelContainer&, ::Panel&) {} // StartShowedPanelCollection needs two handlers
     void OnStartSubpanelShow();
     void OnSubpanelShown(const Screen& panel, bool);
     void OnSwitchBuildingMenuChanged(bool isOpen);

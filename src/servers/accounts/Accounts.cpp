@@ -214,7 +214,8 @@ Accounts::Login Accounts::CheckPassword(std::optional<Account> account, TextMess
     return CompleteLogin(*std::move(account), device);
 }
 
-/// Also checks the uptime, so that players stay logged in after their machine has slept or its date has changed.
+/// Also checks a clock that stops while the machine sleeps and ignores changes of the date. So players stay logged in
+/// after either.
 bool Accounts::HasExpired(const LoginToken& token) const {
     const auto session = m_sessions.find(token.ID);
     return token.Expires <= Now() &&

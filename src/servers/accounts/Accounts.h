@@ -225,7 +225,7 @@ private:
     const Settings m_settings;
     Records<Account> m_accounts;
     Records<LoginToken> m_tokens;
-    std::map<int64_t, base::TimeSpan> m_sessions; // when tokens issued in this run expire, by uptime instead of date
+    std::map<int64_t, base::TimeSpan> m_sessions; // when this run's tokens expire, by Clock::Elapsed, not by date
     Records<EmailSecret> m_letters;
     Records<Link> m_links;
     std::map<int32_t, base::Ref<ZR_MultiplayerCore::MessageRateLimit>> m_rateLimits; // by account

@@ -45,7 +45,7 @@ void MasterServer::OnHello(CmdConnectToMasterServerDesc& request) {
     Answer(request, std::move(answer));
 }
 
-// ---- Accounts. Each message is one request to m_accounts.
+// ---- Accounts
 
 void MasterServer::OnAuthorize(CmdAuthorizeDesc& login) {
     if (login.UpdateVersion != Configuration.UpdateVersion)
@@ -53,10 +53,11 @@ void MasterServer::OnAuthorize(CmdAuthorizeDesc& login) {
     if (const Identity identity = GetSenderIdentity(login); identity.Network)
         return AnswerLogin(login, m_accounts->LogIn(identity));
     const auto stored = m_accounts->FindPasswordHash(login);
-    if (!stored) return AnswerLogin(login, m_accounts->LogIn(login)); // with a token, or the account doesn't exist
+    if (!stored) return AnswerLogin(login, m_accounts->LogIn(login)); // by token, or the account doesn't exist
     const auto answer = [self = base::Ref(this), message = base::Ref(&login)](const auto& hashed) {
         self->AnswerLogin(*message, self->m_accounts->LogIn(*message, hashed));
     };
+    // A login with a password also contains the token of the device's previous login, if any.
     const int64_t device = m_accounts->DeviceOf(stored->ID, login.Token).value_or(0);
     // Unlike other messages, a login contains the password in plain text.
     m_accounts->HashPasswords(base::Ref(&login), {.StoredHash = stored, .Entered = login.Password}, answer,

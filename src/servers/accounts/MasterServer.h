@@ -27,7 +27,7 @@ public:
         [](auto...) { return std::nullopt; };
 
     /// Adds a village host that runs in this process and never leaves. Must be called before the first client connects.
-    /// Such a host has no connection, so its key is the ID of the server itself.
+    /// Hosts are stored by connection ID. This one has no connection, so it gets the ID of the master server itself.
     void AddHost(const BX::MasterServer::HostInfo& host) { m_hosts.emplace(Connection->Id, host); }
 
     Duskel::Async::Task<std::optional<base::HttpResponse>> GetRefusal(const base::HttpRequest&) override {

@@ -81,7 +81,7 @@ std::string SimulatedNetworks::GrantCode(AuthorizeType type, const SimulatedUser
     const std::string& name = person.Names["english"];
     if (const std::string password = MakeNewAccountPassword(type, person); !password.empty())
         Accounts->Register({.Name = name.substr(0, name.find(' ')),
-                            .Password = password, // not stored if `hashed` has the hash of another random password
+                            .Password = password, // only hashed and stored if `hashed` has no NewHash
                             .Language = application.Language,
                             .ExternalIdentity = {FindNetwork(type), base::ToText(person.Id)}},
                            hashed);

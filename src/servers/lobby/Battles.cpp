@@ -215,7 +215,7 @@ void Battles::UpdateFighters() {
     }
 }
 
-/// After the report, the battle's host still runs until its players have disconnected, but only for a few seconds.
+/// Also true if the battle's host must be killed because it is still running after its deadline.
 bool Battles::HasEnded(Battle& battle) {
     if (base::Clock::Device().Elapsed() < battle.NextAttempt) return false;
     if (!battle.Host && BattleFolderLock::IsHeld(battle.Folder)) return false;

@@ -109,8 +109,7 @@ void Lobby::OnStartBattle(CmdStartBattleDesc& request) {
     answer->AnswerType = Join(account, request);
     if (answer->AnswerType != StartBattleAnswerType::Started &&
         answer->AnswerType != StartBattleAnswerType::NeedMorePings)
-        // Otherwise, the group would wait for this player.
-        StopGroup(account, GroupState::SomeoneNotEligibleToStart, {});
+        StopGroup(account, GroupState::SomeoneNotEligibleToStart, {}); // so that the group doesn't wait for this player
     answer->ClustersInfo = ZR::MetagameService::BattleClustersInfoType::ClustersInRegionExists;
     if (answer->AnswerType == StartBattleAnswerType::NeedMorePings) answer->BattleHosts = m_settings.BattleHosts;
     if (answer->AnswerType == StartBattleAnswerType::PunishmentInProcess)
@@ -407,6 +406,7 @@ void Lobby::StopGroup(int32_t account, GroupState reason, const std::set<int32_t
     const auto spoilersInGroup =
         group->Desc.Players.Keys().FindAll([&](int32_t member) { return spoilers.contains(member); });
     if (!spoilersInGroup.empty())
+        // PlayerState::StartBattle means that a player is no longer ready.
         m_realm->GroupActions->SetReady(spoilersInGroup, BattleGroupActions::PlayerState::StartBattle, reason);
     else
         m_realm->GroupActions->Stop(account, spoilers.empty() ? reason : GroupState::StartBattle);

@@ -161,7 +161,7 @@ BattleSetup MakeBattleSetup(const Realm& realm, const Matchup& matchup, const Qu
                 player.GameplayInfo = MakeBattleLoadout(village);
                 player.GameplayInfo->PlayerName = village.PlayerName();
                 player.GameplayInfo->BattleGroupID = GroupOf(realm, account);
-                BeginRaid(village); // by the heroes who stay ashore
+                BeginRaid(village); // the heroes who stay ashore raid another village during the battle
                 setup.VictoriesToday.Add(account, village.ServerData.VictoriesOn(GameTime()));
                 setup.Level = std::max(setup.Level, village.LeagueController().LeagueNumber());
                 setup.SeasonNumber = std::max(setup.SeasonNumber, village.Season->SeasonNumber());

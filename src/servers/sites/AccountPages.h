@@ -14,8 +14,8 @@ public:
 
     /// Answers a request to a Gateway.
     Duskel::Async::Task<base::HttpResponse> operator()(const base::HttpRequest& request) const;
-    /// Answers the request immediately. Must be called on the store's thread. If the request sets a new password and
-    /// `hashed` doesn't contain its hash, the function calculates the hash itself.
+    /// Answers the request immediately. Must be called on the thread of the accounts' Store. If the request sets a new
+    /// password and `hashed` doesn't contain its hash, the function calculates the hash itself.
     base::HttpResponse Answer(const base::HttpRequest& request, const HashedPasswords& hashed = {}) const;
 
 private:

@@ -169,7 +169,7 @@ static constexpr Method VKMethods[] = {
 
 std::vector<WebRoute> VKRoutes(base::Ref<SimulatedNetworks> networks) {
     std::vector<WebRoute> rows{MakeTokenRoute(networks, Vkontakte)};
-    const auto refuse = [](int32_t code, const char* message) { // this service reports errors with status 200
+    const auto refuse = [](int32_t code, const char* message) { // VKMethods report errors with status 200
         return Refuse({{"error_code", code}, {"error_msg", message}}, Done);
     };
     for (const Method& method : VKMethods) {

@@ -246,7 +246,7 @@ void GetStatistics(const VillageRequest& context, const CmdGetPlayerStatisticInf
 void GetPosition(const VillageRequest& context, const CmdUpdatePlayerStatisticDesc& request) {
     const int32_t rank = context.Realm.Rankings->RankOf(request.PlayerID);
     context.Answer<CmdUpdatePlayerStatisticAnswerDesc>([&](auto& answer) {
-        answer.GlobalPlayerLeaderboardPosition = {request.PlayerID, rank, rank};
+        answer.GlobalPlayerLeaderboardPosition = {request.PlayerID, /*LastPosition*/ rank, /*CurPosition*/ rank};
     });
 }
 

@@ -23,7 +23,7 @@
 
 #include <numeric>
 
-// What the server chooses at random for a village, and when.
+// What the server renews in a village, and when.
 
 namespace GameServers {
 
@@ -43,7 +43,7 @@ BXList<StoreCard> NewStoreCards() {
     return cards;
 }
 
-// ---- The trader's equipment: something for the best heroes, as good as the smithy could make it
+// ---- The trader's equipment: items for the best heroes, from the smithy's recipes
 
 static const KnorrEquipmentBalanceDesc& EquipmentRules() {
     return Balance().KnorrStoreBalanceDesc->EquipmentBalanceDesc;

@@ -59,7 +59,7 @@ bool SocialBots::IsAnswerDue(const std::string& question, double maxDelay) {
 
 // ---- Requests of players
 
-/// The maximum delay of an answer for which a player is waiting, in seconds.
+/// The maximum delay of answers to friend requests and group invitations, in seconds.
 static constexpr double MaxAnswerDelay = 5;
 
 void SocialBots::AnswerFriendRequests(int32_t bot) {
@@ -132,11 +132,11 @@ void SocialBots::AnswerClans() {
                 return; // the clans have changed
             }
     }
-    if (!hasOpenClan) FoundOpenClan();
+    if (!hasOpenClan) CreateOpenClan();
 }
 
-/// Lets a bot without a clan found one like the first, for example "Hearth and Axe 2".
-void SocialBots::FoundOpenClan() {
+/// Lets a bot without a clan create one like the first, for example "Hearth and Axe 2".
+void SocialBots::CreateOpenClan() {
     const std::vector<Clan> clans = m_realm->Clans->All();
     const auto hasClan = [&](const PlayerCard& bot) {
         return std::ranges::any_of(clans, [&](const Clan& clan) {

@@ -21,7 +21,7 @@ private:
     void AnswerGroupInvitations(int32_t player);
     void RemoveOfflineBotsFromGroup(int32_t player);
     void AnswerClans();
-    void FoundOpenClan();
+    void CreateOpenClan();
     void AnswerChats();
     void ContinueConversation();
     bool NeedsGreeting(const PlayerCard& player) const;

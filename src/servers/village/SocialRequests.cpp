@@ -221,6 +221,7 @@ void SetReady(const VillageRequest& context, const CmdPlayerReadyForBattleInBatt
     const auto group = context.Realm.Groups->FindByMember(context.Account);
     if (!group || group->Desc.BattleGroupID != request.BattleGroupID) return; // the player has since left it
     if (group->IsLeftOutOfBattle(context.Account)) return;
+    // SomeoneLeaveFindBattle is only sent if this ends the group's search for a battle.
     context.Realm.GroupActions->SetReady({context.Account}, request.IsReady,
                                          BattleGroupReadyState::SomeoneLeaveFindBattle);
 }
@@ -273,7 +274,6 @@ void LoadChat(const VillageRequest& context, const CmdLoadChannelChatDesc& reque
             answer.Messages = context.Realm.Chats->GetMessages(channel);
     });
 }
-/// Silently drops messages that aren't allowed.
 void Write(const VillageRequest& context, const CmdSendChannelChatMessageDesc& request) {
     if (!base::Trim(request.Text).empty() && CanWrite(context, request.ChannelID))
         context.Realm.Chats->Write(MessageOf(context, request.ChannelID, request.Text));

@@ -71,7 +71,7 @@ void RefreshCards(const VillageRequest& context, const CmdRefreshKnorrCardsDesc&
     const ResourceType type = cards.RefreshResourceType();
     const int32_t cost = cards.RefreshCost();
     context.Require(cards.CanRefresh(type, cost) == RefreshKnorrAssortmentError::NoError, "not enough silver");
-    // RefreshGlyphs is the reason for cards, too, and the client gives the same one.
+    // RefreshGlyphs instead of RefreshCards, as in the client.
     context.Owner.ChangeResourceCount(type, -cost, ResourceChangeReason::RefreshGlyphs);
     cards.UpdateStoreCards(NewStoreCards(), cards.NextRefreshTime(), cards.PaidRefreshCount() + 1);
     context.Village.SendStoreCards();

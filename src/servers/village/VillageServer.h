@@ -11,7 +11,7 @@ namespace GameServers {
 class Realm;
 struct VillageRequest;
 
-/// Gives players access to their villages, and sends them the time and their data.
+/// Gives players access to their villages, and sends them the time and the news.
 class VillageServer final : public PlayerServer {
 public:
     static constexpr char Path[] = "/metagame/sessions/client-session";

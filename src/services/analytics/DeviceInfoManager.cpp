@@ -103,7 +103,7 @@ void DeviceInfoManager::SendDeviceInfo() {
     m_sended = true;
 }
 
-/// Only stores the token: the message that is sent again doesn't contain it.
+/// The device info is sent again, but never contains the token.
 void DeviceInfoManager::OnPushTokenRecieved(const std::string& token) {
     TheClient().DeviceInfoSettings().PushToken = token;
     m_sended = false;

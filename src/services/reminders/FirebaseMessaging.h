@@ -22,7 +22,7 @@ class FirebaseMessagingPlatformMobile final : public base::Object,
                                               public IFirebaseMessagingPlatform,
                                               public IFirebasePlatform {
 public:
-    /// The build option of test versions. Nothing uses it at the moment.
+    /// The name of the build option of test versions. Nothing uses this constant at the moment.
     static constexpr const char* TopicTestingDefine = "LOGGER_DEBUG_ENABLE";
 
     explicit FirebaseMessagingPlatformMobile(bool enableMessagingOnStartup)

@@ -106,7 +106,8 @@ private:
 };
 DESCRIBE(WaitTeamSpawnTutorialAction, Base<TutorialAction>, m_respawnContainers)
 
-/// Assigns the bots' heroes to the listed entries: first those that already exist, then new ones as they spawn.
+/// Assigns characters to the listed entries: first the bots' heroes that already exist, then every character that
+/// spawns.
 class WaitSpawnBotsTutorialAction final : public TutorialAction {
     void OnShown() override {
         m_currentIndex = 0;

@@ -152,7 +152,7 @@ private:
 };
 DESCRIBE(ForceRespawnTeamTutorialAction, Base<TutorialAction>, _respawnContainers, _team)
 
-/// Lets Lancelot, the knight, come out of robbed houses again, which an earlier step has prevented.
+/// Makes Lancelot, the knight, come out of robbed houses where an earlier step has delayed him.
 class SpawnLancelotTutorialAction final : public InstantStep {
     void Do() override {
         for (const auto& building : Battle().RobBuildingController->RobbedBuildings())

@@ -63,7 +63,7 @@ void ZRComicsEpisodeMessageBoardPanel::ShowHero(PremiumCharacterType hero, int32
     _currencyDummy->SetActive(true);
     ShowOffer(ToCharacterType(hero));
     const bool isUnlocked = cost == 0;
-    m_secondTextLabel->SetActive(!isUnlocked); // about the hero, who costs extra
+    m_secondTextLabel->SetActive(!isUnlocked); // says that the hero comes with the story
     if (!isUnlocked && !Buildings().GreatHall().IsPremiumCharacterBought(hero)) return;
     m_costDummy->SetActive(false);
     m_offerDummy->SetActive(false);

@@ -9,7 +9,7 @@
 
 struct ZRComicsEpisodeMessageBoardPanelSettings final : ZRMessageBoardPanelSettings {
     ::ComicsBundleType ComicsBundleType{};
-    int32_t Cost = 0; // in gold; only used for AllCharacters
+    int32_t Cost = 0; // in gold; for one hero, 0 if the story is already unlocked or the hero isn't sold
     void ReadArguments(MessageBoardArgs& arguments) override;
     RECORD(ZRComicsEpisodeMessageBoardPanelSettings)
 };

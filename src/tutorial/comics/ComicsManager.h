@@ -70,7 +70,7 @@ public:
     /// Returns, for example, "comics_9_". The name of this hero's second episode is then "comics_9_2".
     static std::string GetComicsFolderPatternForCharacter(CharacterViewType viewType);
     static std::string GetEpisodeName(CharacterViewType viewType, int32_t localEpisode);
-    /// Throws AssertionException if the balance data doesn't contain an episode.
+    /// Throws AssertionException if an unlocked episode is missing from the balance data.
     static BXList<std::string> GetOpenedEpisodesFolderNames();
     /// True if all episodes that the player has unlocked are marked as loaded in the profile.
     bool IsAvailableComicsDownloaded() const;

@@ -98,8 +98,8 @@ class BeginLessonTutorialAction final : public InstantStep {
 };
 DESCRIBE(BeginLessonTutorialAction, Base<InstantStep>)
 
-/// A button that postpones the whole lesson. With m_isForGood, it only skips this screen, and the lesson continues with
-/// the next one.
+/// A button that postpones the whole lesson. With m_isForGood, it skips only this screen, but for good: the lesson
+/// continues with the next one.
 class PostponeTutorialAction final : public TutorialAction {
     void OnShown() override {
         m_shownSubscriptions.Add(m_control->EventClick, [this] {

@@ -6,8 +6,8 @@
 #include "tutorial/steps/TutorialKeyTracker.h"
 
 /// A step of a tutorial screen: it shows itself, waits for something and hides itself. Its object is active in the
-/// meantime, including all children. Each step starts when another one reaches a certain state, so a screen is a graph
-/// of steps. Designers write it as a template:
+/// meantime, including all children. Each step starts when another one reaches a certain state, or with the screen if
+/// no other step is set. So a screen is a graph of steps, which designers write as a template:
 ///
 ///     { "name": "wait", "components": [{ "type": "WaitTimeTutorialAction", "m_waitTime": 20,
 ///           "m_showAfterTutorialSettings": { "m_action": "@hello", "m_state": "Hidden" } }] }

@@ -296,7 +296,7 @@ void TutorialManager::Postpone(TutorialScreenPlayer& screen) {
 void TutorialManager::Decline(TutorialScreenPlayer& screen) {
     if (m_screen != engine::Handle(screen)) return;
     Postpone(screen);
-    m_isLessonWaiting = m_hasHadLesson = false;
+    m_isLessonWaiting = m_hasHadLesson = false; // the player can still start another lesson
     m_isLessonDeclined = true;
 }
 
@@ -417,7 +417,7 @@ TutorialManager::Task<bool> TutorialManager::SendSavedFinishAsync() {
                                  finished->ScreenID == progress->CurrentScreenID() && progress->CanStartNextScreen() &&
                                  Rules().CanHiddenDisconnectFromHostInSingleBattle;
     if (isCurrentScreen && co_await SendFinishTutorialScreenAsync(*finished))
-        co_return true; // kept for the next attempt
+        co_return true; // sending has failed, so the result is kept for the next login
     saved().Clear();
     Profile::Instance().SaveAuthenticationSettings();
     co_return isCurrentScreen;

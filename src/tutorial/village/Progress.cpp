@@ -295,11 +295,10 @@ private:
 };
 DESCRIBE(WaitEnchantedTutorialAction, Base<WaitUntilStep>)
 
-// ---- Everything that lessons teach
+// ---- Several subjects
 
 ENUM(TaughtSkill, int32_t, Hire, Wear, Enchant, EnchantInBothWays, JoinClan, Raid)
 
-/// Skips the screen if the player has done this before.
 class CheckDoneTutorialAction final : public InstantStep {
 public:
     bool IsScreenFinished() const override {

@@ -57,7 +57,7 @@ class ThrowDicesTutorialAction final : public TutorialAction {
         if (!isRethrow) PlayerSession().ResetPreviousDiceValues(dbid); // the host does the same
         --hero->CurThrowDicesAttemptsCount;
         if (isRethrow && base::EnumName(mode).empty())
-            BX::Core::Assert::Throw("Unknown ThrowNode " + base::EnumText(mode));
+            BX::Core::Assert::Throw("Unknown ThrowNode " + base::EnumText(mode)); // an old misspelling
         // Resets the dice first, so that screens are informed even if a die shows the same number as before.
         for (const Die& die : dice)
             if (isRethrow && (mode == die.Mode || mode == ThrowMode::All)) (arsenal.*die.Set)(dbid, 0);

@@ -107,7 +107,7 @@ Duskel::Async::Task<bool> UIMessageBoard::AskAsync(UIMessageBoardType type, Mess
 namespace {
 
 /// Blocks input while a board is loading. Afterwards it unblocks input even if other code has called BlockUI, because
-/// that code may be waiting for the player's answer. With a UIBlock, a locked block would remain.
+/// that code may be waiting for the player's answer. Unlike UIBlock, it also ends a locked block (see UISpin).
 struct BoardBlock {
     BoardBlock() { UIManager::BlockUI(); }
     BoardBlock(const BoardBlock&) = delete;

@@ -48,7 +48,7 @@ public:
     void HidePanel(UIMessageBoardType type);
     /// Hides and cancels all boards except those that end the game, because the player needs to see something else.
     void HideAllExceptGameEnd();
-    /// Hides and unloads all boards, and cancels those that are still loading.
+    /// Hides and unloads all boards, despite the name also the current one. Cancels those that are still loading.
     void UnloadInactivePanels();
     /// The current board, or null. It stays valid until it has hidden itself, so that answers can be read from it.
     const engine::Handle<MessageBoardPanel>& CurrentMessage() const noexcept { return CurrentMessageBoard(); }

@@ -55,7 +55,7 @@ void ContextMenuBattleReward::Init(ContextMenuOpenerBase& opener, const ZR_Core:
 void ContextMenuRaidReward::Init(ContextMenuOpenerBase& opener, const ZR_Core::RaidRewardDesc& reward) {
     _result->SetText(ResultText(reward.IsWon));
     const auto formatWarriors = [&](bool isWinner, int32_t count) {
-        return base::Format("{0}\\{1}", isWinner ? reward.CharactersLeft : 0, count);
+        return base::Format("{0}\\{1}", isWinner ? reward.CharactersLeft : 0, count); // the backslash is intended
     };
     _yourWarriorsLeft->SetText(formatWarriors(reward.IsWon, reward.PlayerCharacterCount));
     _enemyWarriorsLeft->SetText(formatWarriors(!reward.IsWon, reward.EnemyCharactersCount));

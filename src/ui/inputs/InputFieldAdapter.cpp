@@ -28,8 +28,8 @@ void InputFieldAdapter::OnInit() {
 
 static bool IsBoard(const engine::SceneObject& screen) { return bool(screen.Get<MessageBoardGamepad>()); }
 
-/// Selects the first input field of a message board automatically if the player has a keyboard, even while using a
-/// gamepad. Doesn't do this if it would open an on-screen keyboard, which would cover the board.
+/// Selects the first input field of a message board automatically. Doesn't do this while the player uses a touch
+/// screen, or if it would open an on-screen keyboard, which would cover the board.
 static void SelectOnBoard(const engine::SceneObject& screen, ZRInputField& field) {
     const bool hasKeyboard =
         CursorController::Instance().IsKeyboardGamepadPresent() && !engine::OnScreenKeyboard::Opener;

@@ -26,10 +26,7 @@ engine::Color ItemView::ColorOf(ItemQuality quality) {
     return {};
 }
 
-void ItemView::OnCreated() {
-    Show(m_look);
-    ShowState();
-}
+void ItemView::OnCreated() { Show(m_look); }
 
 static void Write(const engine::Handle<engine::Label>& label, const std::string& text) {
     if (!label) return;

@@ -69,7 +69,7 @@ void UIScrollList::CreateObjects(const engine::SceneObject& source, int32_t coun
 void UIScrollList::AddItem(UIScrollListItem& item, int32_t index) {
     if (item.GetObject().Parent() != m_contentContainer)
         item.GetObject().SetParent(m_contentContainer, engine::Keep::LocalTransform);
-    item.Index = m_items.Count(); // not its position: see UIScrollListItem
+    item.Index = m_items.Count(); // even if the item is inserted before others
     m_items.Insert(index < 0 ? m_items.size() : index, item);
     item.InitAllBehaviours(*Panel());
     SubscribeToHover(item);

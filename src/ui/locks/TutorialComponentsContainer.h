@@ -30,9 +30,10 @@ public:
         return engine::As<T>(FindComponent(key));
     }
 
-    /// Calls `addCallbacks` once for each key: now if it is already registered, otherwise when it is registered. Calls
-    /// `removeCallbacks` once when the key is removed or the collection stops.
+    /// Calls `addCallbacks` for each key that is already registered, and for each that is registered later. Calls
+    /// `removeCallbacks` whenever a key is removed.
     void StartCollection(const Callback& addCallbacks, const Callback& removeCallbacks);
+    /// Calls `removeCallbacks` for each key that is still registered, and then removes both callbacks.
     void StopCollection(const Callback& addCallbacks, const Callback& removeCallbacks);
 
 private:

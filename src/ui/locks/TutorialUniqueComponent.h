@@ -32,7 +32,8 @@ private:
     bool m_registerOnEnable = true;
 };
 
-/// The last part of a key, such as a hero's position in the list. It depends on the state of the game.
+/// Used by lessons to find a component whose key depends on the state of the game. Key returns the last part of that
+/// key, such as a hero's position in the list.
 class TutorialKeyBase : public engine::Component {
 public:
     virtual std::string Key() const = 0;

@@ -122,7 +122,8 @@ private:
     int32_t m_direction = 0;
 };
 
-/// Makes a slider of a canvas selectable with gamepads. While it is selected, the secondary stick moves it.
+/// Makes a slider of a canvas selectable with gamepads. While it is selected, both sticks move it; engine::Slider
+/// handles the primary one.
 class SliderAdapter : public SelectableBehaviour {
 public:
     ActionNative<float> EventValueChanged;
@@ -130,7 +131,7 @@ public:
     void OnInit() override;
     void Tick() override;
 
-    /// True if this movement of the stick changes the value of `item` instead of selecting another item.
+    /// True if this movement of a stick changes the value of `item` instead of selecting another item.
     static bool UsesDirection(const Selectable& item, Vector3i direction);
 
     const engine::Handle<engine::Slider>& Slider() const noexcept { return m_slider; }

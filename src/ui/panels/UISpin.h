@@ -35,7 +35,7 @@ public:
     bool IsLock() const noexcept { return m_isLock; }
     /// The mode of the current or last block.
     Mode CurrentMode() const noexcept { return m_currentMode; }
-    /// The time at which the spinner appears, in seconds since the start.
+    /// The time at which the spinner appears, in seconds since the program started.
     double BlockTime() const noexcept { return m_blockTime; }
     /// The delay of the current mode, in seconds.
     float TimeToShow() const;

@@ -19,7 +19,7 @@ private:
     engine::Handle<ContextMenuOpener> m_menu;
 };
 
-/// A screen for pictures of widgets, such as `tools/pictures screen pieces`. Gives bars and timers sample values.
+/// Shows widgets for screenshots: `tools/pictures screen pieces states`. Gives bars and timers sample values.
 class PiecesPanel final : public ZRPanel {
 public:
     void OnInit() override;

@@ -4,7 +4,8 @@
 
 namespace ZR_Client::UI::Common {
 
-/// A scroll view inside others. If it doesn't scroll in the direction of a drag, the outer ones get the drag.
+/// A scroll view inside others. If it doesn't scroll in the direction of a drag, the outer ones get the drag. Not used
+/// by any template yet.
 class NestedScrollRect : public engine::ScrollView {
 public:
     void OnPotentialDrag(engine::PointerEvent& event) override;

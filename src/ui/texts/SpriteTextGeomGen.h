@@ -80,7 +80,8 @@ public:
 
 private:
     float StepAt(std::u32string_view text, size_t index) const;
-    /// Moves the index to the end of a code that isn't rendered, or to the second caret of "^^".
+    /// If a colour code starts at the index, moves the index by GetInlineStyleCommandLength and returns true. For "^^",
+    /// moves it to the second caret and returns false.
     bool SkipCode(std::u32string_view text, size_t& index) const;
     void SetColorsFromStyleCommand(char32_t code, std::u32string_view digits);
     void SetGradientTexUFromStyleCommand(int32_t index);

@@ -38,6 +38,7 @@ std::string UIFormattableTimerBehaviour::FormattedTime(TimeSpan remaining) const
 }
 
 bool UIFormattableTimerBehaviour::HasSameTimeText(TimeSpan remaining) const {
+    // LastUpdateTime is the remaining time that the label shows.
     const auto isSame = [&](int64_t ticks) { return remaining.Ticks() / ticks == LastUpdateTime.Ticks() / ticks; };
     switch (m_formatType) {
     case OutputTimeFormat::Seconds:

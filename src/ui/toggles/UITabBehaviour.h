@@ -18,7 +18,7 @@ private:
     engine::Handle<engine::SceneObject> m_content;
     engine::Handle<engine::SceneObject> m_lockedContent, m_unlockedContent;
     TextAdapter _label;
-    engine::Color _activeColor, _inactiveColor; // for the label; the inactive colour is used while the tab is locked
+    engine::Color _activeColor, _inactiveColor; // for the label of an unlocked tab, and of a locked one
 };
 
 /// A group that contains only tabs.

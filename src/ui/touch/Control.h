@@ -26,7 +26,7 @@ struct ControlTouch {
     engine::Handle<Control> CapturedControl; ///< pressed by the finger
     engine::Handle<Control> CurrentControl;  ///< the topmost of AllControls that is Interactable
     engine::Handle<Control> HoverControl;    ///< was last notified that the finger is above it
-    engine::Handle<Control> FocusedControl;  ///< has the focus since the finger's last press
+    engine::Handle<Control> FocusedControl;  ///< has the focus because the finger pressed it
 
     /// Resets everything, but keeps the memory of the list.
     void Clear();

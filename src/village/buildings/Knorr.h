@@ -6,7 +6,7 @@
 #include "game/data/kinds/VillageTypes.h"
 #include "village/buildings/VillageBuilding.h"
 
-/// The trader's ship, which sells sacks, figureheads and rings. Cards and equipment are in the trader's store.
+/// The trader's ship, which sells sacks and rings. Cards and equipment are in the trader's store.
 class Knorr : public VillageBuilding {
 public:
     INNER_ENUM(NotAllowedToBuyHeadReason, int32_t, Undefined, NotEnoughMoney, DrakkarLevelTooLow)
@@ -37,7 +37,7 @@ public:
     BXList<MaterialDesc> UnpackMaterialsSacks(int32_t count);
     BXList<RuneDesc> UnpackRunesSacks(int32_t count);
 
-    // ---- Figureheads
+    // ---- Figureheads, which players buy in the shipyard
 
     ActionNative<const DrakkarHeadBalanceDesc&, bool> EventDrakkarHeadBought; ///< passes `needSave`
 

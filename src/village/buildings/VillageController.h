@@ -152,7 +152,7 @@ public:
     // ---- State of other classes
 
     int32_t AccountID = 0;
-    int32_t DrakkarHeadId = 0;        ///< only stored
+    int32_t DrakkarHeadId = 0;        ///< has no effect: the figurehead is in Drakkar()
     int32_t CountChangeDailyTask = 0; ///< daily tasks that the player can still exchange today
     base::DateTime DailyTasksFinishTime;
     int32_t BoughtCharactersCount = 0;

@@ -58,7 +58,7 @@ void Apply(const CardUse& use, const EquipmentCardSettings&, const EquipmentCard
 // ---- New dice for a level that a hero has reached
 
 Args ArgsOf(const CardQualitySettings&) { return {}; }
-/// Does nothing, because the player first chooses which dice to throw.
+/// Does nothing: CardsHelper::ThrowDice throws the dice that the player has chosen.
 void Generate(const CardQualitySettings&, CardQuality, RethrowDiceCardBonusData&) {}
 int32_t HeroIdOf(const RethrowDiceCardDataForApply& choice) { return choice.CharacterID; }
 void Apply(const CardUse& use, const CardQualitySettings&, const RethrowDiceCardBonusData& bonus,

@@ -113,7 +113,7 @@ public:
     static bool CanIncreaseLevel(const CharacterDesc& hero) {
         return hero.CanIncreaseParamsCount > 0 && hero.IsDicesThrown();
     }
-    /// Also throws the dice that haven't been thrown yet.
+    /// Doesn't check CanIncreaseLevel: dice that haven't been thrown yet are thrown now.
     void IncreaseLevel(int32_t dbid);
     /// Only dice that are better than before count. Throws InvalidOperationException if the hero hasn't reached the
     /// level.

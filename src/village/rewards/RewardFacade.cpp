@@ -70,6 +70,7 @@ bool RewardFacade::IsCanApply(const VillageSessionBase& session, RewardType type
         return dynamic_cast<const ChoiceRewardDesc&>(balanceDesc).ChoiceRewards.Exists([&](const RewardDesc& reward) {
             return IsCanApply(session, reward);
         });
+    // Without the hero who gets the valor, CreateApplyDesc would throw.
     const auto* const valor = dynamic_cast<const ValorRewardDesc*>(&balanceDesc);
     if (valor && !FindRewardHero(*valor, session.VillageController->Arsenal())) return false;
     return IsCanApply(session, type, *CreateApplyDesc(session, balanceDesc, type, *CreateActivateDesc(type)));

@@ -71,11 +71,11 @@ void TutorialController::TryStartPackage() {
                 taskOfEarned = package.RequiredTask; // lessons follow the order of their tasks
             }
             break;
-        case TutorialStartType::ManualStart: // if the player has started it, it comes before the others
+        case TutorialStartType::ManualStart:
             if (isStarted && package.CanReUse)
                 data.CurrentScreenID = package.StartScreenID; // the player can start it again
             else if (isStarted)
-                interrupted = &data;
+                interrupted = &data; // comes before all other packages
             break;
         default:
             throw base::NotImplementedException("Unknown TutorialStartType " + base::EnumText(package.StartType) +

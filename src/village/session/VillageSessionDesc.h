@@ -15,7 +15,8 @@ struct ChannelWithAccounts {
     WIRE_RECORD(ChannelWithAccounts)
 };
 
-/// Everything that a village host knows about a player. Sessions are loaded from it, and can be packed into it again.
+/// The player data that both the village host and the client have. Sessions are loaded from it, and can be packed into
+/// it again.
 struct VillageSessionDesc {
     // The player.
     ZR_Core::AccountDesc AccountInfo;

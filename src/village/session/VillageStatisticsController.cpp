@@ -18,7 +18,7 @@ constexpr std::pair<VillageBuildingType, VillageStatisticsActionType> LevelStati
 
 void VillageStatisticsController::Init(::VillageController& village) {
     m_villageController = &village;
-    m_statistics = village.PlayerVillageStatisticDesc;
+    m_statistics = village.PlayerVillageStatisticDesc; // a copy: messages from the host also change the original
     m_subscriptions.Add(village.Smithy().EventItemCreated, Method<&VillageStatisticsController::OnItemCreated>(this));
     m_subscriptions.Add(village.Shrine().EventGlyphCreated, Method<&VillageStatisticsController::OnGlyphCreated>(this));
     m_subscriptions.Add(village.Knorr().EventDrakkarHeadBought,

@@ -52,7 +52,7 @@ template <StatisticsActionType Counter> void ReachTotal(Task& task) {
     update(task.VillageController().PlayerStatisticDesc);
 }
 
-/// Counts from when the player got the task. `Start` is the counter's value at that time, and negative before.
+/// Counts from when the player got the task. `Start` is the counter's value at that time, or -1 if it isn't set yet.
 template <StatisticsActionType Counter, class Settings> void CountMore(Task& task, int64_t Settings::*Start) {
     const auto update = [&task, Start](const PlayerStatisticDesc& statistic) {
         task.SetCurrentScore(statistic.GetStatisticValue(Counter) - task.ProgressSettings<Settings>().*Start);

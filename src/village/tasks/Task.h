@@ -64,7 +64,7 @@ public:
     static bool IsMaterialReward(RewardType type);
     static bool IsRuneReward(RewardType type);
     static bool IsCardReward(RewardType type);
-    /// Picks one of the task's possible rewards.
+    /// Picks one of the task's possible rewards and returns its index in `RewardsWeight`.
     static int32_t DrawReward(const TaskDesc& desc, bool withoutComics);
     /// Always returns the same reward for a player, so that client and host can draw it independently.
     static int32_t DrawDeterministicReward(const TaskDesc& desc, bool withoutComics, int32_t accountID);

@@ -148,7 +148,7 @@ TEST_F(EffectsTest, AReferencePlaysOneCopyAtATime) {
     EXPECT_TRUE(!IsEffectPlaying(reference) && IsEffectPlaying(other));
 }
 
-TEST_F(EffectsTest, EffectsFollowTheirParentsAndSurviveThem) {
+TEST_F(EffectsTest, EffectsFollowTheirParentsAndEndWithThem) {
     engine::SceneObject& fighter = engine::Scene::Create("fighter");
     engine::SceneObject& hand = engine::Scene::Create("hand", fighter);
     fighter.SetPosition({4, 0, 0});

@@ -21,7 +21,8 @@ struct LoadingAdviceTest : engine::Headless {
 
     const TempFolder Folder;
     engine::DeviceStore Settings{Folder.Path};
-    // Arena 1 is Lindisfarne, 4 Trollheim, 8 Breendalen, and 16 Nemeton.
+    // Arena 1 is Lindisfarne, 4 Trollheim, 8 Breendalen, and 16 Nemeton. The texts are numbered from 0. The first two
+    // settings are the highest numbers, but MaxAdviceNumber is how many texts an arena has.
     const LoadingAdvice Advice = base::FromJson<LoadingAdvice>(R"({
         "m_maxLoadingVillageAdviceNumber": 2, "m_maxLoadingBattleGenericAdviceNumber": 2, "m_battleAdviceSettings": [
             { "ArenaType": 8, "MaxAdviceNumber": 1, "CombinedArenaTypes": [1, 16] },

@@ -145,7 +145,7 @@ TEST_F(SoundManagerTest, SettingsAndTheDeviceDecideHowLoudSoundsAre) {
     EXPECT_FLOAT_EQ(volume(), 0.5f);
 }
 
-TEST_F(SoundManagerTest, ItemsChooseTheirSoundFadeOutAndWaitForOthers) {
+TEST_F(SoundManagerTest, ItemsDontRepeatSoundsAndCanWaitUntilOthersHaveFadedOut) {
     // Two characters walk. The same step sound is never played twice in a row.
     const std::string stepSounds = R"("m_listSoundNames": ["step_1", "step_2"])";
     SoundItem steps = MakeItem(stepSounds), otherSteps = MakeItem(stepSounds);

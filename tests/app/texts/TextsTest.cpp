@@ -98,6 +98,7 @@ TEST_F(TextManagerTest, FormatsNumbersAndTextsForPlayers) {
     const std::pair<float, const char*> fractions[] = {
         {-12.25f, "-12.25"}, {12.5f, "12"}, {1.996f, "2"}, {1234.75f, "1 234.75"}, {12, "12"}};
     for (const auto& [number, text] : fractions) EXPECT_EQ(Utils::FormatNumberByDigitNumber(number, 3, 2), text);
+    // FormatNumberByDigitNumber3 adds the missing zero instead.
     EXPECT_EQ(Utils::FormatNumberByDigitNumber3(12500.5f, 2), "12 500.50");
     EXPECT_EQ(Utils::FormatNumberByDigitNumber3(12500, 2), "12 500");
     TextManager::Instance().SetCurrentLanguage("russian");

@@ -138,6 +138,7 @@ TEST_F(ScenarioTest, AControlPointIsCapturedByTheOnlyTeamNearIt) {
     });
     const auto controlPoint = tree.GetObject().GetInChildren<ControlPoint>();
     Manager().Settings->_controlPoints.Add(controlPoint);
+    // In this time, the bots' heroes appear.
     Run(6);
     GetMainManager().SceneController()->BehaviourManager()->RemoveListener(); // bots stay where they are
     const auto fighterOf = [](TeamType team) {
@@ -240,7 +241,7 @@ TEST_F(ScenarioTest, GuardsRunToTheirGateWhenItBreaks) {
     hit.m_damageDone = 1;
     while (!gate->IsDestroy()) gate->TakeHit(hit);
     EXPECT_TRUE(RunUntil(5, [&] {
-        raider.Relocate({0, 4, -8}); // the guard only reacts while the raider can see it
+        raider.Relocate({0, 4, -8}); // guards do nothing unless an enemy sees them
         return distance(guard) < 5;
     })) << guard.Position().ToString();
 }

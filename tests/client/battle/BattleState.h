@@ -61,7 +61,7 @@ template <class F> void ForEachTime(CmdStartGameDesc& state, F use) {
 
 /// Removes what each program counts or simulates for itself.
 inline void RemoveLocalValues(CmdStartGameDesc& state) {
-    ForEachTime(state, [](float& time) { time = 0; }); // compared separately, like CurrentBattleTime
+    ForEachTime(state, [](float& time) { time = 0; });
     state.CurrentBattleTime = 0;
     state.StartBattleTime = 0; // uses the device's clock
     for (auto& human : state.CharactersSyncData) {

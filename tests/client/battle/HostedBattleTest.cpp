@@ -129,7 +129,7 @@ struct HostedBattleTest : testing::Test {
         scores->Team2Score = state->Team2Score;
         scores->AccountScores = state->AccountScores;
         Host->Clients().SendToPlayer(account, scores);
-        SendCommand(account, name);
+        SendCommand(account, name); // the client saves its state under this name
         const std::string path = Folder / (name + "-" + std::to_string(account));
         ASSERT_TRUE(RunUntil(100, [&] { return std::filesystem::exists(path); })) << account;
         const auto host = Deserialize<CmdStartGameDesc>(bytes),

@@ -66,7 +66,7 @@ private:
     mutable int32_t m_spawnCount = 0;
 };
 
-/// A house of Breendalen, in one of two rows next to the field.
+/// A house of Breendalen, in one of two rows.
 struct VillageHouse : TestHouse {
     explicit VillageHouse(const ZR_Core::World::ArenaHouse& house) : TestHouse(house.Id), m_house(house) {}
     Vector3f Position() const override { return {ID() % 2 ? -14.0f : 14.0f, 0, float(ID()) * 5 - 15}; }

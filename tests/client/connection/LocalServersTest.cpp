@@ -44,14 +44,14 @@ TEST(LocalServersTest, BattlesOfEndedServersAreForgotten) {
     Program<PlainLauncher> program;
     auto& account = Profile::Instance().AuthenticationSettings;
     account.BattlePort = 7777;
-    const auto previousFolder = engine::Folders::PersistentData / "servers";
-    create_directories(previousFolder);
-    base::WriteFile(previousFolder / "village", {});
+    const auto oldFolder = engine::Folders::PersistentData / "servers"; // older versions stored the servers' data here
+    create_directories(oldFolder);
+    base::WriteFile(oldFolder / "village", {});
     const auto start = LocalServers::Instance().StartAsync();
     program.StepUntil([&] { return start.IsCompleted(); });
     start.GetResult();
     EXPECT_EQ(account.BattlePort, -1);
-    EXPECT_TRUE(exists(LocalServers::Folder() / "village")) << "the data from the previous folder was moved there";
+    EXPECT_TRUE(exists(LocalServers::Folder() / "village")) << "the data from the old folder was moved there";
 
     account.BattlePort = 7778;
     const auto secondStart = LocalServers::Instance().StartAsync();

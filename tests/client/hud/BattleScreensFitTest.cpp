@@ -40,7 +40,7 @@ struct BattleScreensFitTest : ShownBattle, testing::WithParamInterface<Case> {
         open();
         ASSERT_TRUE(RunUntil(LoadingTimeout, [] { return FindPanel<BattleSubpanels>() && Frontend().IsMenuShown(); }));
         RunFrames(30);
-        EarnValor();
+        EarnValor(); // the valor counter must not cover the menu
         SCOPED_TRACE("tab " + std::to_string(tab));
         EXPECT_THAT(FindFaults(), IsEmpty());
     }

@@ -374,7 +374,7 @@ TEST_F(ArenaObjectsTest, CharactersInFrontOfThePlayersHeroFadeUnlessTheyFight) {
     punch.m_enemy = other->Get();
     hero.TakeHit(punch);
     EXPECT_TRUE(RunUntil(0.5, [&] { return !isTransparent(); }))
-        << "the hero's attackers are part of the fight, even if they aimed at another character";
+        << "a character that hits the hero is part of the fight";
 }
 
 TEST_F(ArenaObjectsTest, AnArenaLooksAsTheQualityAllows) {

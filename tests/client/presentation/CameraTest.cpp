@@ -134,7 +134,7 @@ TEST_F(CameraTest, AWallKeepsTheCameraNear) {
         << "the camera never moves past the character";
 }
 
-TEST_F(CameraTest, NothingHidesADeadHero) {
+TEST_F(CameraTest, ObjectsThatCoverADeadHeroAreHidden) {
     const base::Ref<CharacterHuman> hero(&ShowHero());
     RunFrames();
     engine::SceneObject& fence = engine::Scene::Create("fence");

@@ -130,7 +130,7 @@ TEST_F(FightersTest, LoseTheirPartsAndAreWholeAgain) {
         RunFrames(1);
         highest = std::max(highest, ShownCharacters->PartsHolder->Child(0).Position().Y);
     }
-    EXPECT_LT(highest, start + 1.5f) << "the part doesn't bounce off the ground";
+    EXPECT_LT(highest, start + 1.5f) << "the part doesn't leap high when it hits the ground";
 
     body.Assemble();
     EXPECT_TRUE(!body.IsGore() && solid.SkinnedMeshRenderer->Mesh);
@@ -156,7 +156,8 @@ TEST_F(FightersTest, JavelinsStickInTheirTargetAndTorchesFallDown) {
         const Vector3f start = object.Position();
 
         const base::Ref<ITarget> target(&fighter.Character());
-        weapon->ThrowingInfo = base::Make<ThrowingInfo>(*weapon, thrower, target, 1.f, 0.f, 0.5f);
+        weapon->ThrowingInfo =
+            base::Make<ThrowingInfo>(*weapon, thrower, target, /*height*/ 1.f, /*throwDamage*/ 0.f, /*flyTime*/ 0.5f);
         weapon->SetThrowing(true);
         view->Detach();
         EXPECT_EQ(opacity(), 1) << "thrown weapons are visible, even if the character isn't";

@@ -88,16 +88,16 @@ TEST_F(QualityTest, PlayersMixAPresetOfTheirOwn) {
     const QualityValues beautiful = *Manager().AvailableSettings()[2];
     SelectCustomPreset();
     EXPECT_TRUE(GetCustomSettings().PendingQualitySettings().IsEquivalent(beautiful));
-    int changes = 0;
+    int events = 0;
     Subscriptions subscriptions;
-    subscriptions.Add(Manager().EventBenchmarkStateUpdated, [&] { ++changes; });
+    subscriptions.Add(Manager().EventBenchmarkStateUpdated, [&] { ++events; });
     GetCustomSettings().UpdatePendingSettings("TargetFramerate", 61);
     EXPECT_EQ(GetCustomSettings().PendingQualitySettings().TargetFramerate, 60)
         << "61 is out of range, so it is ignored";
     GetCustomSettings().UpdatePendingSettings("TargetFramerate", 45);
     GetCustomSettings().UpdatePendingSettings("DisableGrassSettingsString", true);
     GetCustomSettings().UpdatePendingSettings("ShadowDistanceSettingsString", 150.9f);
-    EXPECT_EQ(changes, 4);
+    EXPECT_EQ(events, 4) << "the ignored value also raises the event";
     EXPECT_THROW(GetCustomSettings().UpdatePendingSettings("TargetFramerate", true), base::ArgumentException);
     EXPECT_NE(GetCustomSettings().TargetFramerate, 45);
     Manager().SavePendingSettings();

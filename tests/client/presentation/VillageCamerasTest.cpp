@@ -266,7 +266,7 @@ TEST_F(VillageCamerasTest, OtherCodeCanShowThePlayerAnObject) {
     EXPECT_FLOAT_EQ(mover.GetMoveTime(20.5f), 0.665f);
     EXPECT_FLOAT_EQ(mover.GetZoomTime(100), 3);
 
-    Cameras().DisableCameraInput(); // the player can only look
+    Cameras().DisableCameraInput(); // the player can only watch
     Cameras().MoveLookPointTo({10, 0, 10});
     Step(60);
     Settings().UpdateLookPoint();

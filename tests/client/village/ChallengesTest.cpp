@@ -118,7 +118,7 @@ TEST_F(ChallengesTest, ResultsReportWhatHasChanged) {
     SendScore(points[0] - 1, {5});
     EXPECT_THAT(PopLog(), ElementsAre("best 5"));
     SendScore(points[1], {5});
-    EXPECT_THAT(PopLog(), IsEmpty()) << "no event, because the player had no reward yet";
+    EXPECT_THAT(PopLog(), IsEmpty()) << "no event for the player's first reward";
     SendScore(points[2], {7, 5, 6});
     EXPECT_THAT(PopLog(), ElementsAre("best 7", "points " + base::ToText(points[2])));
     SendScore(points[0], {5, 6, 7});

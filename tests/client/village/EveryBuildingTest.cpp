@@ -281,7 +281,7 @@ TEST_F(EveryBuildingTest, NothingIsLostOrDuplicatedWhenTheServersAreKilled) {
         const int index = (2 * i + 1) * count / (2 * kills); // evenly distributed
         SCOPED_TRACE("killed after " + HostMessages[index].Name);
         RestoreSnapshot(index);
-        RestoreServerKey(); // the game replaces the servers' key when it starts
+        RestoreServerKey(); // waits until the game has restarted, which replaces the servers' key
         WaitForVillage();
         EXPECT_THAT(HostMessages[index].RecentPossessions, testing::Contains(DescribePossessions()));
         AnswerAllBoards();

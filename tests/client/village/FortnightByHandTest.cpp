@@ -42,7 +42,7 @@ struct HostMessageCounts {
 struct FortnightByHandTest : private HostMessageCounts, RandomUiTest {
     FortnightByHandTest() : RandomUiTest(14) { // the hour at which the player begins
         BX::Core::RandomUtils::Seed(uint32_t(EnvironmentNumber("SEED", 1)));
-        AvoidsExchanges = true;
+        AvoidsExchanges = true; // never exchanges gold for missing resources
         Servers->Village->Connection->UseMiddleware(
             [messageCounts = static_cast<HostMessageCounts*>(this)](const auto& message, const auto& next) {
                 ++messageCounts->Counts[std::string(message->TypeInfo().Name())];

@@ -43,7 +43,7 @@ struct InterruptionsTest : VillageUiTest {
     void GoIntoBattle() {
         MainManager::Instance()->Workflow().LoadTutorialBattle(BattleMode::Training, ArenaType::Breendalen);
         RunUntil([] { return ClientProgram::IsBattleInState(BattleSessionState::WaitStartBattle); });
-        Restart();
+        Restart(); // leaves the battle, and waits for the village
     }
     /// Confirms the board about the lost connection, and taps while the game returns to the village.
     void ReconnectFromBoard() {

@@ -396,7 +396,7 @@ TEST_F(MonthTest, EndsWithEqualVillages) {
     }
 }
 
-/// The host sends this message right after the village, while the client is still loading the chats.
+/// The host reports the new leader right after it has sent the village, while the client is still loading the chats.
 TEST_F(MonthTest, ReturningPlayersAreToldWhoHasTakenTheLeadInAChallenge) {
     GameServers::ChallengeService& challenges = *RealServers.Realm->Challenges;
     const int32_t ann = Session().AccountID;

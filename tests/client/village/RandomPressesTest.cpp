@@ -184,7 +184,7 @@ struct RandomPressesTest : RandomUiTest, private IAdverts {
     }
     void ExpectEqualVillages() {
         ReturnToMainScreen();
-        do { // the last messages are still on their way to the connection
+        do { // m_connection can be empty while the last messages are still on their way to it
             RunUntil([this] { return m_connection.IsEmpty(); });
             RunFor(1);
             WaitUntilStable();

@@ -21,7 +21,7 @@ TEST(Collecting, ReportsEachObjectOnceWhateverHandlersDo) {
     std::string log;
     const Handler<Thing&> add = [&](Thing& thing) {
         log += thing.Name;
-        if (thing.Name == 'a') things.RemoveAt(0); // while subscribers are being notified
+        if (thing.Name == 'a') things.RemoveAt(0); // while StartCollecting goes through the list
         if (thing.Name == 'b') addThing('d');
     };
     const Handler<Thing&> remove = [&](Thing& thing) { (log += '-') += thing.Name; };

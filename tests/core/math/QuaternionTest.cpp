@@ -64,7 +64,7 @@ TEST(Rotation, TurnsOneDirectionIntoAnother) {
     ExpectNear(Slerp(Vector3f::forward, Vector3f::right * 3, 0.5f), Vector3f(1, 0, 1).normalized() * 2);
     ExpectNear(Slerp(Vector3f::up, Vector3f::up * 2, 0.25f), Vector3f::up * 1.25f);
     EXPECT_NEAR(Slerp(Vector3f::right, -Vector3f::right, 0.5f).Y, 0, 0.001f) << "horizontal directions stay horizontal";
-    for (const Vector3f from : {Vector3f::forward, Vector3f::up}) { // the turn may use any axis
+    for (const Vector3f from : {Vector3f::forward, Vector3f::up}) {
         const Vector3f half = Slerp(from, -from, 0.5f);
         EXPECT_NEAR(Vector3f::Dot(half, from), 0, 1e-4f);
         EXPECT_NEAR(half.magnitude(), 1, 1e-4f);

@@ -217,7 +217,7 @@ TEST_F(DeviceStoreTest, TwoCopiesKeepEachOthersValues) {
     EXPECT_FALSE(store.HasKey("old"));
 }
 
-TEST_F(DeviceStoreTest, SeveralCopiesOfTheGameCanRunAtOnce) {
+TEST_F(DeviceStoreTest, SeveralProcessesCanShareTheFolder) {
     for (int round = 0; round < 3; ++round) {
         pid_t copies[4];
         for (pid_t& copy : copies) {

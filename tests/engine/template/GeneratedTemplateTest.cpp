@@ -69,7 +69,7 @@ TEST(GeneratedTemplate, ListsHaveOneRowWithTheWidgetsThatCanBeGenerated) {
     const auto& rows = root->Get<SampleList>()->m_rows;
     ASSERT_EQ(rows.Count(), 1);
     EXPECT_TRUE(dynamic_cast<SampleSwitch*>(rows[0].Widget.operator->())); // SampleWidget is abstract
-    EXPECT_TRUE(rows[0].Icon);
+    EXPECT_TRUE(rows[0].Icon) << "unlike other assets, sprites are filled in";
 }
 
 TEST(GeneratedTemplate, RequiresAConfiguredFolderAndAnExistingClass) {

@@ -26,7 +26,7 @@ TEST(Links, ArePassedUnchangedToTheOpener) {
     WaitUntil([&] { return std::filesystem::exists(opened); },
               [&] { base::Thread::Sleep(std::chrono::milliseconds(1)); });
     // `ls` finds its three standard streams, and the folder that it is listing.
-    EXPECT_EQ(base::ReadTextFile(opened), link + "|4\n") << "the other program has inherited open files";
+    EXPECT_EQ(base::ReadTextFile(opened), link + "|4\n") << "the link and the number of open files";
     std::filesystem::remove(opened);
 
     for (const char* refused :

@@ -80,7 +80,7 @@ TEST(BalanceRules, ARobberyFollowsItsWeights) {
 TEST(BalanceRules, ARecordsTypeDecidesTheClassesOfItsMembers) {
     auto cards = Read<CardSettingsDesc>(R"({"ID":3,"Qualities":{"Special":{"Valor":40}},"Type":"AddValor"})");
     EXPECT_EQ(dynamic_cast<const ValorCardSettings&>(*cards.Qualities[CardQuality::Special]).Valor, 40);
-    EXPECT_THROW(cards.SetType(CardType::Silver), base::NotImplementedException);
+    EXPECT_THROW(cards.SetType(CardType::Silver), base::NotImplementedException); // silver cards have no settings
     EXPECT_EQ(cards.Qualities.Count(), 1);
     EXPECT_THROW(Read<CardSettingsDesc>(R"({"Qualities":{"Special":{}}})"), base::Exception);
 

@@ -65,7 +65,7 @@ TEST_F(ZRCryptoUtilsTest, RejectsUnsupportedTypesAndMissingKeys) {
     EXPECT_FALSE(ZRCryptoUtils::GetHash(Data, DataType::Password));
     EXPECT_FALSE(ZRCryptoUtils::Encrypt(Data, DataType::Number));
     EXPECT_FALSE(ZRCryptoUtils::SignData(Data, DataType::Balance));     // needs a private key
-    EXPECT_FALSE(ZRCryptoUtils::Decrypt(Data, DataType::ServerAnswer)); // its private key isn't set
+    EXPECT_FALSE(ZRCryptoUtils::Decrypt(Data, DataType::ServerAnswer)); // ServerAnswerPrivateKey isn't set
     EXPECT_EQ(ZRCryptoUtils::GetHash(Data, DataType::Balance)->size(), 16u);
 }
 

@@ -149,8 +149,8 @@ struct ExpectedAbility {
     float Distance = 1.2f;
 };
 
-/// Records what happens to the hero and the enemy, in order. They are "struck" by the ability, "hit" by other attacks,
-/// and "stopped" by hits without damage.
+/// Records what happens to the hero and the enemy, in order. Each hit is named after its damage: "struck" for the
+/// weapon's damage plus the DamagePower of the ability, "stopped" for no damage, and "hit" for any other amount.
 struct EventLog {
     explicit EventLog(const ExpectedAbility& ability) : Field(ability.Hero, ability.Distance) {
         SubscribeTo(*Field.Hero, "");

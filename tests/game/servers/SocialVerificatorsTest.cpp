@@ -13,6 +13,7 @@ namespace {
 using Duskel::Async::Task;
 
 /// The services as a single web server. They know the token "a&b". The token "other" belongs to another app.
+/// VK's service token "ours" never expires, since its expires_in is 0.
 struct SocialVerificatorsTest : testing::Test {
     static void SetUpTestSuite() {
         s_server = std::make_unique<WebServer>(R"(

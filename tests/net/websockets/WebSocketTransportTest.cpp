@@ -185,7 +185,7 @@ TEST(WebSocketTransport, FailsUnsentMessagesAfterAnAbort) {
         sends.back()->RegisterCancellation();
         pushed = peer.Transport->PushSendMessageTaskAsync(sends.back());
     }
-    cancellation.Cancel();
+    cancellation.Cancel();        // only affects messages that the transport hasn't begun to send
     ASSERT_GT(sends.size(), 64u); // the size of the transport's queue
     EXPECT_THAT(DescribeError(sends.back()->AsValueTask()), HasSubstr("OperationCanceled"));
     peer.Close();

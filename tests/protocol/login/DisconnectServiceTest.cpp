@@ -50,6 +50,7 @@ TEST_F(DisconnectServiceTest, AnInvalidCommandKicksItsSender) {
 
 TEST_F(DisconnectServiceTest, AnInvalidCommandIsIgnoredIfTolerated) {
     Connect({}, /*toleratesInvalidMessages*/ true, [](CmdPingDesc& ping) { throw ValidateException(ping, "not now"); });
+    // The server neither accepts this message nor kicks the client, so Send<CmdPingDesc>() would wait in vain.
     Client->Send(CmdDesc::Get<CmdPingDesc>());
     Send<PingResponse>(); // returns when the server has dealt with both messages
     EXPECT_FALSE(IsClosed());

@@ -193,7 +193,7 @@ TEST_F(SocialHandlersTest, AContainerReachesItsListeners) {
     events.EventMulticastContainerRecieved += [&](const MulticastAccountContainer&) { notifications += "accounts "; };
     handler.CallEvent(settings, events);
     handler.CallEvent(IncomingMailContainer(), events);
-    handler.CallEvent(SessionStateContainer(), events);
+    handler.CallEvent(SessionStateContainer(), events); // has no event
     EXPECT_EQ(notifications, "accounts account ");
 }
 

@@ -437,7 +437,7 @@ TEST_F(EquippingTest, AllMissingHeroesAreSoldTogether) {
 TEST_F(EquippingTest, AHeroCanGetTheNameThatTheyHaveInAnotherLanguage) {
     BX::Core::Engine::TextManager::Instance().SetCurrentLanguage("russian");
     const Hero hero = Rows()[0]->Character();
-    hero->Name = "Egil";
+    hero->Name = "Egil"; // a default name, which is translated
     ShowPage(hero);
     Tap(Page(), "content/ready/gear/buttons/rename");
     WaitForBoard();

@@ -235,7 +235,7 @@ TEST_F(ChallengesPanelTest, AGoldenLineFollowsTheLastPlaceWithAReward) {
     EXPECT_TRUE(IsShown("personal/info/find_me"));
 }
 
-TEST_F(ChallengesPanelTest, TheHallShowsSeasonsAndChampions) {
+TEST_F(ChallengesPanelTest, TheHallOfFameShowsSeasonsAndChampions) {
     Open().ShowLastChampions();
     WaitForScreens();
     std::vector<std::string> wonChallenges;

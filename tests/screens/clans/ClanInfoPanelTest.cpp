@@ -245,7 +245,7 @@ TEST_F(ClanInfoPanelTest, AnInvitationLeadsToTheClan) {
     WaitFor(*Subpanels().CurrentPanel(), "window/own_interaction/leave");
 }
 
-/// The only member leaves while the player looks at the clan, and at its invitation.
+/// The only member leaves while the player looks at the clan or at its invitation.
 TEST_F(ClanInfoPanelTest, ADissolvedClanCannotBeJoined) {
     const auto expectSingleBoard = [this] {
         StepUntil([] { return bool(Boards().CurrentMessage()); });

@@ -247,7 +247,7 @@ const ClanAction ClanActions[] = {
      },
      [](ClanRequestsTest& test) { test.PressPath("window/create/found"); }},
     {"ChoosesTheCountry", [](ClanRequestsTest& test) { test.WaitFor(test.OpenClans(), "window/create"); },
-     [](ClanRequestsTest& test) { test.OpenCountryList("window/create/rows/home/change"); }, true},
+     [](ClanRequestsTest& test) { test.OpenCountryList("window/create/rows/home/change"); }, /*WaitsForAnswers*/ true},
     {"OpensASearchResult", [](ClanRequestsTest& test) { test.FindClan(); },
      [](ClanRequestsTest& test) { test.OpenSearchResult(); }},
     {"JoinsAClan",
@@ -284,9 +284,9 @@ const ClanAction ClanActions[] = {
     {"OpensTheTreasury", [](ClanRequestsTest& test) { test.LeadClan(); },
      [](ClanRequestsTest& test) { test.PressPath("window/tabs/treasury"); }},
     {"PromotesAMember", [](ClanRequestsTest& test) { test.LeadClan(); },
-     [](ClanRequestsTest& test) { test.ChooseFromBobMenu("Raise"); }, true},
+     [](ClanRequestsTest& test) { test.ChooseFromBobMenu("Raise"); }, /*WaitsForAnswers*/ true},
     {"ExpelsAMember", [](ClanRequestsTest& test) { test.LeadClan(); },
-     [](ClanRequestsTest& test) { test.ChooseFromBobMenu("Remove from"); }, true},
+     [](ClanRequestsTest& test) { test.ChooseFromBobMenu("Remove from"); }, /*WaitsForAnswers*/ true},
     {"TransfersTheLeadership",
      [](ClanRequestsTest& test) {
          test.LeadClan(ClanRankType::CoLeader);

@@ -22,7 +22,7 @@ struct GreatHallTest : VillageScreensTest {
     }
 };
 
-/// The hall of this village has no heroes for hire, so the test puts one there.
+/// The game currently puts no heroes for hire in the hall, so the test adds one.
 TEST_F(GreatHallTest, HeroesForHireHaveABubbleAboveThem) {
     auto& hall = engine::Scene::Create("hall").Add<GreatHallInteriorRenderer>();
     auto& slot = engine::Scene::Create("slot").Add<VillageCharacterSlot>();

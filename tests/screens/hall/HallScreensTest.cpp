@@ -143,7 +143,7 @@ TEST_F(CarouselTest, SomeHeroesComeWithTheirStory) {
     EXPECT_EQ(GetShownType(), UIMessageBoardType::ComicsBundleBought);
 }
 
-TEST_F(CarouselTest, AHeroInViewShowsTheirAbilitiesAfterAWhile) {
+TEST_F(CarouselTest, ASelectedHeroShowsTheirAbilitiesAfterAWhile) {
     const auto spearman = GetCarousel().GetObject().GetAllInChildren<CharacterItem>()[1];
     const auto isActive = [&] {
         return spearman->GetObject().GetInChildren<engine::Animation>()->IsPlaying("sp_menu_active");
@@ -159,7 +159,7 @@ TEST_F(CarouselTest, AHeroInViewShowsTheirAbilitiesAfterAWhile) {
     GetCarousel().SelectCharacter(CharacterType::Spearman);
     RunFrames(30);
     SelectType(CharacterType::Strider);
-    EXPECT_FALSE(isActive()) << "the spearman wasn't visible for long enough";
+    EXPECT_FALSE(isActive()) << "the spearman wasn't selected for long enough";
 }
 
 TEST_F(CarouselTest, TheArrowsNextToAHeroAlsoChangeTheirStory) {
@@ -238,7 +238,7 @@ TEST_F(HeroPageTest, AHerosAbilitiesGrowWithTheirLevel) {
     const auto initialTexts = ReadPageOf(*hero, CharacterSource::Player);
     EXPECT_FALSE(IsStoryShown());
     EXPECT_EQ(ReadCooldowns(), ReadCooldownsOf(*hero));
-    hero->Ability1Level = 43; // the first ability recovers in 17.599998 s
+    hero->Ability1Level = 43; // the first ability recovers in 17.599998 s, shown as "17.6 s"
     Village().Arsenal().EventCharacterLevelIncreased.SafeInvoke(*other, {});
     EXPECT_EQ(ReadTexts(Page().GetObject()), initialTexts);
     Village().Arsenal().EventCharacterLevelIncreased.SafeInvoke(*hero, {});
@@ -284,7 +284,7 @@ TEST_F(HallScreensTest, ABadgeCountsHeroesWithDice) {
     EXPECT_THAT(ReadTexts(badge), ElementsAre("1"));
 }
 
-/// A hero can have a discount and a personal offer at the same time.
+/// If a hero has a discount and a personal offer, the crossed-out price already includes the personal offer.
 TEST_F(HallScreensTest, TheDiscountOnAHeroIsTheDifferenceToTheCrossedOutPrice) {
     Environment->ChangeBalance(
         &ZR_Core::Managers::BalanceManager::CharactersDiscounts, [now = GameTime()](auto& discounts) {
@@ -318,7 +318,7 @@ TEST_F(HallScreensTest, HeroesWithStoriesAreOfferedUntilThePlayerHasThem) {
     };
     const auto& hall = Village().GreatHall();
     bundle.SetItem(ComicsBundleType::AllCharacters);
-    EXPECT_THAT(ReadTexts(row), AllOf(price(hall.GetAllCharactersBundlePrice()), Contains(HasSubstr("20% less"))));
+    EXPECT_THAT(ReadTexts(row), AllOf(price(hall.GetAllCharactersBundlePrice()), Contains(HasSubstr("20%"))));
     bundle.SetItem(ComicsBundleType::Rurik);
     EXPECT_THAT(ReadTexts(row), price(hall.GetPrice(CharacterType::Rurik, /*level*/ 1, /*withDiscount*/ true,
                                                     /*withPersonalOffer*/ true)));

@@ -266,7 +266,8 @@ TEST_F(BattleSettingsTest, TheLeaderChoosesTheGroupsBattle) {
 
     PlayerSession().ReadyForBattleInBattleGroup(other, Leave);
     EXPECT_EQ(DescribeArenaCards(), "Any arena*, (Breendalen), (Nemeton), (Trollheim), (Lindisfarne), (Paris)");
-    Environment->Clock.Advance(base::TimeSpan::FromSeconds(2)); // a double click is over after a second and 5 frames
+    // On the play button, a double click is over after a second and 5 frames.
+    Environment->Clock.Advance(base::TimeSpan::FromSeconds(2));
     SaveSettledPicture("SettingsWaiting");
     const TestBattleSearch search;
     PressPlay("Any arena");

@@ -130,7 +130,7 @@ TEST_F(SacksTest, TwoClicksInOneFrameBothCount) {
     EXPECT_THAT(Host->PopMessages(), ElementsAre(HasSubstr(R"("Count":2)")));
 }
 
-TEST_F(SacksTest, AnswersMayComeLateOrNever) {
+TEST_F(SacksTest, AnswersMayComeAfterTheScreenHasClosed) {
     for (const bool hasGamepad : {false, true}) {
         UseGamepad(hasGamepad);
         const auto press = [&] {

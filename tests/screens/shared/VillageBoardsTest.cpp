@@ -112,7 +112,7 @@ TEST_F(VillageBoardsTest, ANewNameMayHaveAPrice) {
     ShowBoard<ZRRenameCharacterMessageBoard>(RenamePlayer,
                                              {"Player", 12, /*isPlayer*/ true, ResourceType::Premium, -1});
     FindWidget("field").Get<engine::InputField>()->SetText("Harald");
-    EXPECT_TRUE(isShown("yes") && !isShown("options")) << "players without a name don't pay for one";
+    EXPECT_TRUE(isShown("yes") && !isShown("options")) << "the default name can be changed for free";
     EXPECT_TRUE(FindWidget("field").Get<engine::InputField>()->IsEditing()) << "the field must have the focus";
     PressEnter();
     EXPECT_THAT(CallLog::PopLines(), IsEmpty()) << "the key only ends the text input";

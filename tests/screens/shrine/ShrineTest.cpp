@@ -224,7 +224,7 @@ TEST_F(EnchantTest, ADoubleClickOnAnItemUsesNoGlyph) {
     RunFrames(5);
     const Vector3f slot = Screen.Camera()->WorldToScreen(FindOnRight("enchant/chosen/places/first").Position());
     for (int click = 0; click < 2; ++click) {
-        engine::Input::Current().Report(engine::FingerDown{1, {slot.X, slot.Y + 20}}); // the second item
+        engine::Input::Current().Report(engine::FingerDown{1, {slot.X, slot.Y + 20}}); // also on the second item
         RunFrames(3);
         engine::Input::Current().Report(engine::FingerUp{1});
         RunFrames(3);

@@ -103,7 +103,7 @@ TEST_F(BattlePassTest, TheHeaderShowsTheTimeToTheSeasonsEndAndThenToTheNextSeaso
     EXPECT_THAT(getHeader(), StartsWith("Next season in 55m"));
 }
 
-/// The animation of the new level is played again the next time.
+/// Leaving interrupts the animation, but the next one still plays to its end.
 TEST_F(BattlePassTest, ThePlayerCanLeaveWhileANewLevelIsShown) {
     for (const int32_t frames : {1, 10, 20, 30}) {
         Open(2);

@@ -131,7 +131,7 @@ TEST_F(TraderTest, ARingIsEarnedBoughtWornAndTakenOff) {
     EXPECT_THAT(Village().Knorr().OwnedRings(), IsEmpty())
         << "the ring is claimed a frame later, when the host knows about the payment for the points";
     RunFrames(2);
-    EXPECT_EQ(Village().Knorr().OwnedRings().Count(), 1) << "the first ring of a title is added automatically";
+    EXPECT_EQ(Village().Knorr().OwnedRings().Count(), 1) << "the title's free ring is added automatically";
     Press(row(store, 1)->GetObject());
     Press(row(store, 1)->GetObject()); // the second click buys the ring, like the row's button
     ClickBoardButton(0);

@@ -130,7 +130,7 @@ TEST_F(MainVillagePanelTest, ABadgeShowsThatATaskIsDoneUntilTheTaskExpires) {
     Tasks::Task& task = *tasks.GetTaskByID(LimitedTask);
     task.SetCurrentScore(task.GoalScore());
     EXPECT_TRUE(badge.IsActive());
-    EXPECT_EQ(badge.Find("count")->Get<ZRText>()->Text(), "!") << "the badge doesn't show the number of tasks";
+    EXPECT_EQ(badge.Find("count")->Get<ZRText>()->Text(), "!") << "not the number of tasks";
     Environment->Clock.Advance(std::chrono::days(28));
     Session->Tick();
     EXPECT_FALSE(badge.IsActive());

@@ -266,10 +266,10 @@ TEST_F(LobbyTest, ANewPasswordAlsoEndsAccessToTheBattle) {
     const int64_t annsDevice = *Servers->Accounts->DeviceOf(m_ann.Info.ID, m_ann.Info.Token);
     // Ann changes the password with a link from an e-mail, which logs out all devices. Then she changes it in her
     // village, and her own device stays logged in.
-    for (const int64_t device : {int64_t(0), annsDevice}) {
-        Servers->Accounts->EventLoggedOut.SafeInvoke(m_ann.Info.ID, device);
+    for (const int64_t exceptDevice : {int64_t(0), annsDevice}) {
+        Servers->Accounts->EventLoggedOut.SafeInvoke(m_ann.Info.ID, exceptDevice);
         const auto key = NewBattleKey::Pop(FolderOf(1), m_ann.Info.ID);
-        ASSERT_TRUE(key) << device;
+        ASSERT_TRUE(key) << exceptDevice;
         EXPECT_NE(*key, thief.Battle.SecretKey);
     }
 }

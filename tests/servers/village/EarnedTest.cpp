@@ -330,8 +330,9 @@ TEST_F(EarnedTest, WorkContinuesWhenTheServersTimeIsCorrected) {
         EXPECT_LT(GameTime(), previousTime);
         ChangeVillage([](HostVillage&) {}); // the host loads the village, for example because a friend writes to her
         EnterVillage();
-        EXPECT_TRUE(ChangeVillage(
-            [](HostVillage& village) { return village.VillageController->Smithy().Processes().empty(); }));
+        EXPECT_TRUE(ChangeVillage([](HostVillage& village) {
+            return village.VillageController->Smithy().Processes().empty();
+        })) << "the item must be finished";
         EXPECT_NEAR(
             ChangeVillage([&](HostVillage& village) { return ship(village).UpgradeProcess()->TimeRemaining(); }),
             remainingTime - 5 * 3600, 60);

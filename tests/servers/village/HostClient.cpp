@@ -143,7 +143,7 @@ RecipeDesc ItemToForge(const HostVillage& village) {
     throw base::InvalidOperationException("There is nothing to forge.");
 }
 
-// ---- Unrequested messages of the host
+// ---- Updates from the host
 
 BareClient::BareClient(TestServers& servers, ServerConnection& connection, TestVillage& copy)
     : IPlayerClient(copy), m_servers(servers), m_serverConnection(connection) {

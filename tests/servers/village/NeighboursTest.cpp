@@ -153,6 +153,7 @@ TEST_F(NeighboursTest, SeeInTheGroupChatWhyTheyAreAloneAgain) {
         if (accepts)
             m_bobConnection.SendRequest<CmdAcceptInviteInBattleGroupDesc>(
                 [&](auto& request) { request.BattleGroupID = group; });
+        // When only Ann is left, the host dissolves the group. She gets this answer without having asked to leave.
         WaitForMessage<CmdLeaveBattleGroupAnswerDesc>(m_annConnection, [&] {
             accepts ? m_bobConnection.Send<CmdLeaveBattleGroupDesc>()
                     : void(Servers->Realm->GroupActions->Decline(m_bob.Info.ID, group));

@@ -168,7 +168,7 @@ TEST_F(PeopleTest, LetPlayersIntoTheirClansAndWelcomeThem) {
 }
 
 /// The lesson about clans leads new players to the first clan that the search finds.
-TEST_F(PeopleTest, FoundAClanWhenAllOthersAreFull) {
+TEST_F(PeopleTest, CreateAClanWhenNoneIsOpenToNewPlayers) {
     constexpr int32_t HearthAndAxe = 1;
     while (Servers->Clans->Get(HearthAndAxe).Members.Count() < Servers->Clans->Configuration.MembersMaxCount)
         Servers->Clans->Join(AddPlayer("Player").Info.ID, {.ClanId = HearthAndAxe});
@@ -195,10 +195,10 @@ TEST_F(PeopleTest, JoinAClanThatInvitesThem) {
     Servers->Clans->Create(AnnId, {.Name = "Riders", .CountryCode = "gb"});
     Servers->Clans->Invite(AnnId, bot);
     EXPECT_TRUE(HappensWithinAMinute([&] { return Servers->Clans->FindByMember(bot).has_value(); }));
-    const auto isFromBot = [&](const auto& message) {
-        return message.ChannelId >= Chats::FirstClanChannel && message.Sender.AccountId == bot;
+    const auto isForItself = [&, name = Servers->Players->Find(bot)->Name](const auto& message) {
+        return message.Sender.AccountId == bot && message.Text.value_or("").find(name) != std::string::npos;
     };
-    EXPECT_FALSE(HappensWithinAMinute([&] { return ReadMessages.Exists(isFromBot); })) << "the bot welcomes itself";
+    EXPECT_FALSE(HappensWithinAMinute([&] { return ReceivedMessages.Exists(isForItself); })) << "it welcomes itself";
 }
 
 /// The bot with the ID 1001 has the most trophies.

@@ -332,7 +332,8 @@ const Transaction RewardTransactions[] = {
         [](HostVillage& village, auto& request, Realm& realm) {
             ChallengeController& challenges = *village.ChallengeController;
             const auto canJoin = [&](int32_t id) { return challenges.CanJoin(id) == ChallengeJoiningResult::Success; };
-            if (challenges.ChallengesResults().empty()) // the challenge joined by the transaction above is gone
+            // Some tests let days pass between transactions, so the challenge joined by the one above may be gone.
+            if (challenges.ChallengesResults().empty())
                 if (const BXList<int32_t> open = challenges.Challenges().Keys().FindAll(canJoin); !open.empty())
                     challenges.JoinChallenge(realm.Challenges->Join(village.AccountID, open[0]));
             request.ChallengeID = challenges.ChallengesResults().begin()->Key;

@@ -38,7 +38,7 @@ TEST(AllVillageRequests, HandleAllMessagesThatClientsCanSend) {
     std::set<std::string_view> handledMessages, allowedMessages;
     for (const VillageRequestHandler& row : AllVillageRequests())
         EXPECT_TRUE(handledMessages.insert(row.Message().Name()).second);
-    // Clients can send requests as soon as they have received their village.
+    // The host accepts requests from players once their client has asked for the village.
     for (const CommandInfo& command : MultiplayerCommands::All())
         if (command.Sequence.PrevCmd && command.Sequence.PrevCmd == std::string_view("CmdGetVillageDesc") &&
             HasAnyFlag(command.AllowedSources, NetworkNodeType::Client))

@@ -109,7 +109,7 @@ TEST_F(VillageWebTest, OffersTheOldGlyphAndTheNewOne) {
     EXPECT_EQ(other->EnchantedNextType(), glyphs[1]);
 
     BX::Core::RandomUtils::Seed(1);
-    float highestChance = 0;
+    float highestChance = 0; // each added slot resets the chance
     for (int32_t i = 0; i < 40; ++i) highestChance = std::max(highestChance, enchant(glyphs[0])->NextSlotChance);
     const auto& chances = Rules().EquipmentGlyphExtraSlotChance;
     EXPECT_GT(highestChance, chances[0].Chance) << "each attempt increases the chance of another slot";

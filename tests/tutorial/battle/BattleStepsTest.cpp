@@ -133,7 +133,7 @@ TEST_F(BattleStepsTest, LeadAHeroThroughABattle) {
 }
 
 /// Returns the objects that the steps of WaitForBattleEvents need. The enemy blocks after the step `fight`.
-/// "m_state": "Default" means never, since steps only get that state when the screen is loaded.
+/// Nothing is shown or hidden after the state "Default", since steps only get it when the screen is loaded.
 std::string MakeSceneObjects(const std::string& fight) {
     return R"(
         { "name": "bot1", "components": [{ "type": "TutorialCharacterRespawnContainer", "m_respawnPointName": "player_team1_1a" }] },

@@ -119,7 +119,7 @@ struct LessonsAtHome : LessonTest {
         }
         EXPECT_TRUE(IsGuided() || !GetTutorialManager().InputLocker().IsLocked());
         if (GetTutorialController().CurrentPackageID() == package && !HasFailure())
-            FollowPackageToEnd(package); // the package has several lessons
+            FollowPackageToEnd(package); // the package continues when the player returns to the village
     }
     /// Changes the village on the host, before the player logs in again.
     void ChangeHostVillage(const std::function<void(VillageController&)>& change) {
@@ -592,7 +592,7 @@ TEST_F(LessonsAtHome, OpenBuildingsThatAreClosedUntilThen) {
     }
     WinBattles(1);
     EXPECT_TRUE(HasSacks(Village().Videzevud().AllChests()[0]))
-        << "the player may open the first chest before the smithy's lesson";
+        << "the sacks must be there before the smithy's lesson, since the player may already open the first chest";
     PlayerActions::TakeTaskReward(1);
     LeaveBuilding();
     RunUntil([] { return IsPlaying(); }); // no CloseTaskLine: the lesson comes before the next reward is offered

@@ -96,7 +96,7 @@ TEST_F(UIMessageBoardTest, AnAnswerOnlyAppliesToOneBoard) {
     EXPECT_TRUE(asked.IsCompleted() && asked.GetResult());
 }
 
-TEST_F(UIMessageBoardTest, EachButtonAnswersForItself) {
+TEST_F(UIMessageBoardTest, TapsAndKeysAnswerABoard) {
     ShowBoard(FireCharacter);
     Tap(1);
     Tap(1);

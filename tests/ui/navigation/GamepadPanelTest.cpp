@@ -32,7 +32,7 @@ TEST_F(GamepadPanelTest, AScreenCanBeUsedWithAGamepadAlone) {
     EXPECT_THAT(CallLog::PopLines(), ElementsAre("axe?"));
     const auto& hints = UIManager::Instance().GamepadHelp()->GetObject();
     EXPECT_TRUE(hints.FindInChildren("choose(Clone)")->IsActiveInHierarchy());
-    EXPECT_FALSE(hints.FindInChildren("back(Clone)")->IsActive()); // only shown in menus
+    EXPECT_FALSE(hints.FindInChildren("back(Clone)")->IsActive()); // only shown in context menus
     EXPECT_THAT(Press(PadPart::A), ElementsAre("axe"));
     EXPECT_THAT(MovePad(PadPart::LeftStickX, 1), ElementsAre("bow?"));
     EXPECT_THAT(Press(PadPart::A), ElementsAre("bow"));

@@ -135,6 +135,7 @@ TEST_F(SubpanelContainerTest, ASubpanelThatIsAddedLaterBehavesLikeTheOthers) {
     std::vector<std::string> loaded;
     const IPanelContainer::OnLoadedPanel load = [&](auto&, auto*, Panel& panel) { loaded.push_back(panel.Name()); };
     const IPanelContainer::OnLoadedPanel unload = [&](auto&, auto*, Panel& panel) { std::erase(loaded, panel.Name()); };
+    // Existing subpanels are only reported if they are shown, so "mail" isn't. New ones are always reported.
     container.StartLoadedPanelCollection(load, unload);
 
     const auto widget = engine::Resources::Load<engine::SceneObject>("templates/ui/kit/touch");

@@ -52,7 +52,7 @@ TEST_F(TogglesTest, AToggleFlipsWithEachPress) {
         toggle->Control()->Release();
     }
     EXPECT_THAT(CallLog::PopLines(), ElementsAre("off, sound/on visible", "on, sound/on visible"))
-        << "sound/on disappears after the event, and appears before it";
+        << "sound/on is visible during both events";
 }
 
 TEST_F(TogglesTest, OneTabOfAGroupIsOn) {

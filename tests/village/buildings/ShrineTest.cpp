@@ -54,6 +54,7 @@ TEST_F(ShrineTest, RefusesGlyphsThatThePlayerCannotPayFor) {
     EXPECT_EQ(GetRefusalReason(-1), Reason::RunesNotAvailable);
 }
 
+/// An enchantment uses up one glyph. The player then chooses what the item gets: this glyph or a different one.
 TEST_F(ShrineTest, TheChosenGlyphIsPutIntoTheItem) {
     const EquipmentItemDesc& item = *Owner.InventoryEquip->GetItem(20203);
     const int32_t glyphs = Owner.InventoryJunk->GetGlyph(101).Count();

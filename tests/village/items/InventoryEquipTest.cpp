@@ -42,7 +42,7 @@ struct InventoryEquipTest : testing::Test {
     }
 };
 
-TEST_F(InventoryEquipTest, DefaultItemsNeedNoSpaceAndAreRestored) {
+TEST_F(InventoryEquipTest, DefaultItemsNeedNoSpaceAndCanBeWornAgain) {
     const int32_t metascore = Orm.Metascore;
     Items.EquipItem(Orm, AddItem(1, 1), RightWeapon, /*needSave*/ true);
     EXPECT_EQ(Items.UnequippedItemsCount(), 0);

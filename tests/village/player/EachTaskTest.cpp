@@ -32,7 +32,7 @@ Records FindEasiestTasks() {
 /// The simulated time begins around the start of the balance's timed events. The player gets enough money.
 TEST(EachTask, CanBeCompleted) {
     BX::Core::RandomUtils::Seed(1);
-    const TestVillage idleVillage; // the test's clock exists only while there is a village
+    const TestVillage idleVillage; // installs the test's clock before MakeNewPlayer reads the date
     idleVillage.Environment->Clock.Advance(base::DateTime(2025, 1, 1) - idleVillage.Environment->UtcNow());
     SimulatedVillage simulation(SimulatedVillage::MakeNewPlayer());
     TestVillage& village = simulation.Village;

@@ -104,7 +104,7 @@ TEST(Victory, IsWorthMoreThanAnAdvertOrTwoDefeatsInEachLeague) {
 /// In the environment, SEED=2 plays as another player, and DAYS=30 plays the whole month. After the first two weeks,
 /// the player saves for several days at a time, so the last check fails on days without a purchase.
 TEST(Fortnight, EachDayBringsSilverARewardAndAPurchase) {
-    const TestVillage idleVillage; // the test's clock exists only while there is a village
+    const TestVillage idleVillage; // installs the test's clock before the next lines read the date
     RandomUtils::Seed(uint32_t(EnvironmentNumber("SEED", 1)));
     VillageSessionDesc desc = TestVillage::LoadStored();
     desc.AccountInfo.CreateDate = base::Clock::Device().UtcNow();

@@ -112,9 +112,9 @@ BXList<Item> ItemsToScrap(const ActionContext& context) {
 void ScrapItem(ActionContext& context, const Item& item) { context.Host.ScrapItem(*item); }
 
 constexpr PlayerAction HeroActionTable[] = {
-    {"hire a hero", Try<HeroesToHire, Hire>, IsSkippedWhileSaving},
+    {"hire a hero", Try<HeroesToHire, Hire>, IsSkippedWhileSavingMoney},
     {"dismiss a hero", Try<HeroesToDismiss, Dismiss>},
-    {"buy a slot for a hero", Try<SlotsForSale, BuySlot>, IsSkippedWhileSaving},
+    {"buy a slot for a hero", Try<SlotsForSale, BuySlot>, IsSkippedWhileSavingMoney},
     {"send a hero ashore", Try<HeroesToMoveAshore, MoveAshore>},
     {"take a hero aboard", Try<HeroesToMoveAboard, MoveAboard>},
     {"choose a raid", Try<RaidsToChoose, ChooseRaid>},

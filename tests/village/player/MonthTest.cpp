@@ -180,7 +180,7 @@ void PrintLine(int32_t day, const SimulatedVillage& simulation, int32_t earned,
 TEST(Month, AlwaysHasSomethingNew) {
     const double begin = ThreadCpuSeconds();
     RandomUtils::Seed(uint32_t(EnvironmentNumber("SEED", 1)));
-    const TestVillage idleVillage; // the test's clock exists only while there is a village
+    const TestVillage idleVillage; // installs the test's clock before MakeNewPlayer reads the date
     const ErrorLog errors;
     SimulatedVillage simulation(SimulatedVillage::MakeNewPlayer());
     const ItemTracker items(simulation.Owner);
@@ -235,7 +235,7 @@ TEST(Month, RichPlayersCanDoEverything) {
 
 /// Plays each day twice from the same state: first without a new login, then after one.
 TEST(Month, CanContinueFromAnyMoment) {
-    const TestVillage idleVillage; // the test's clock exists only while there is a village
+    const TestVillage idleVillage; // installs the test's clock before MakeNewPlayer reads the date
     RandomUtils::Seed(uint32_t(EnvironmentNumber("SEED", 1)));
     auto simulation = std::make_unique<SimulatedVillage>(SimulatedVillage::MakeNewPlayer());
     for (int32_t login = 0; login < 5; ++login) {

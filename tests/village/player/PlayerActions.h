@@ -27,10 +27,10 @@ struct ActionContext {
 
 struct PlayerAction {
     const char* Name;
-    bool (*Try)(ActionContext& context); ///< returns false if it isn't possible now
-    bool IsSkippedWhileSaving = false;   ///< on some days, the player doesn't spend money or goods
+    bool (*Try)(ActionContext& context);    ///< returns false if it isn't possible now
+    bool IsSkippedWhileSavingMoney = false; ///< on some days, the player doesn't spend money or goods
 };
-constexpr bool IsSkippedWhileSaving = true; // for the rows of the lists
+constexpr bool IsSkippedWhileSavingMoney = true; // for the rows of the lists
 
 std::span<const PlayerAction> WorkshopActions();
 std::span<const PlayerAction> HeroActions();

@@ -22,7 +22,7 @@ void RandomPlayer::DoRandomAction() {
     const bool isSaving = GameTime().DayOfYear() % 3 != 0;
     for (size_t tries = 0; tries < 10 * GetAllActions().size(); ++tries) {
         const PlayerAction action = BX::Core::RandomUtils::GetRandomElement(GetAllActions());
-        if ((action.IsSkippedWhileSaving && isSaving) || !action.Try(context)) continue;
+        if ((action.IsSkippedWhileSavingMoney && isSaving) || !action.Try(context)) continue;
         m_actionCounts[action.Name]++;
         return;
     }

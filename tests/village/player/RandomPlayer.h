@@ -14,8 +14,8 @@
 ///     player.DoRandomAction();
 ///     village.AdvanceTime(5min);
 ///
-/// The decisions use RandomUtils, so the same seed leads to the same actions. PlayerActions.h says where all possible
-/// actions are listed.
+/// The decisions use RandomUtils, so the same seed leads to the same actions. All possible actions are listed in
+/// HeroActions.cpp, TaskActions.cpp, TradeActions.cpp and WorkshopActions.cpp.
 class RandomPlayer {
 public:
     RandomPlayer(VillageSessionBase& village, IPlayerClient& client);

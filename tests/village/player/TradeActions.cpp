@@ -159,20 +159,20 @@ void ChooseName(ActionContext& context, SingleOption) {
 }
 
 constexpr PlayerAction TradeActionTable[] = {
-    {"buy a sack", Try<SacksForSale, BuySack>, IsSkippedWhileSaving},
+    {"buy a sack", Try<SacksForSale, BuySack>, IsSkippedWhileSavingMoney},
     {"open a sack", Try<SacksToOpen, OpenSack>},
-    {"buy a figurehead", Try<HeadsForSale, BuyHead>, IsSkippedWhileSaving},
+    {"buy a figurehead", Try<HeadsForSale, BuyHead>, IsSkippedWhileSavingMoney},
     {"change the figurehead", Try<OwnedHeads, SetHead>},
-    {"buy a ring", Try<RingsForSale, BuyRing>, IsSkippedWhileSaving},
+    {"buy a ring", Try<RingsForSale, BuyRing>, IsSkippedWhileSavingMoney},
     {"wear a ring", Try<OwnedRings, EquipRing>},
-    {"buy a card", Try<CardsForSale, BuyCard>, IsSkippedWhileSaving},
+    {"buy a card", Try<CardsForSale, BuyCard>, IsSkippedWhileSavingMoney},
     {"use a card", Try<CardsToUse, UseCard>},
     {"look at an offer", Try<NewOffers, MarkOfferSeen>},
-    {"change gold into silver", Try<SilverAmountsToBuy, ExchangeGold>, IsSkippedWhileSaving},
+    {"change gold into silver", Try<SilverAmountsToBuy, ExchangeGold>, IsSkippedWhileSavingMoney},
     {"exchange goods", Try<GoodsToExchange, ExchangeGoods>},
-    {"buy premium time", Try<PremiumTimeForSale, BuyPremiumTime>, IsSkippedWhileSaving},
-    {"buy an emote", Try<EmotesForSale, BuyEmote>, IsSkippedWhileSaving},
-    {"take another name", Try<NameOptions, ChooseName>, IsSkippedWhileSaving},
+    {"buy premium time", Try<PremiumTimeForSale, BuyPremiumTime>, IsSkippedWhileSavingMoney},
+    {"buy an emote", Try<EmotesForSale, BuyEmote>, IsSkippedWhileSavingMoney},
+    {"take another name", Try<NameOptions, ChooseName>, IsSkippedWhileSavingMoney},
 };
 
 }

@@ -14,7 +14,7 @@ protected:
     BattleGroupTest() {
         ZR_Core::BattleGroupDesc group;
         group.BattleGroupID = 5;
-        group.Players = {{Ann, {Ann, true}}, {Bob, {Bob, false}}};
+        group.Players = {{Ann, {Ann, /*ReadyForBattle*/ true}}, {Bob, {Bob, /*ReadyForBattle*/ false}}};
         Village.SetBattleGroup(group);
     }
     /// Changes the state of the group while Ann is ready and Bob isn't. Returns the names of all who are ready

@@ -82,8 +82,8 @@ TEST(VillageSession, NewNamesArePaidForAndChecked) {
     village.VillageController->SetFreeRenameCount(1);
     village.ChangeName("Rune", ResourceType::Premium, 50, /*fromCard*/ true);
     EXPECT_EQ(village.VillageController->FreeRenameCount(), 1);
-    village.ChangeName("Rune", ResourceType::Premium, 0, /*fromCard*/ false);
-    village.ChangeName("Rune", ResourceType::Premium, 50, /*fromCard*/ false);
+    village.ChangeName("Rune", ResourceType::Premium, 0, /*fromCard*/ false);  // uses up the free change
+    village.ChangeName("Rune", ResourceType::Premium, 50, /*fromCard*/ false); // costs gold
     EXPECT_EQ(village.VillageController->FreeRenameCount(), 0);
     EXPECT_EQ(village.VillageController->Gold(), 150);
     EXPECT_EQ(village.ValidateChangeName("Player"), TextMessage::CannotSetDefaultName);

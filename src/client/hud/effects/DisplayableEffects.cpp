@@ -49,7 +49,7 @@ float DisplayableCharacterEffectAdapter::RemaningTimePercent() const {
         return TimeFinishedEffect()->AfterFinishRemaningTime() / TimeFinishedEffect()->AfterFinishTotalTime();
     const auto* pausable = dynamic_cast<const CharacterEffectContinuous*>(m_effect.Get());
     const float pause = pausable ? pausable->GetCurrentPauseDuration() : 0;
-    // Includes the pause, which the icon ignores: it also counts down while the effect is paused.
+    // Includes the pause. It is subtracted below, so that the icon also counts down while the effect is paused.
     const float duration = continuous->Duration();
     return (m_effect->ActivationTime() + duration - TimeManager::BattleHostTime() - pause) / (duration - pause);
 }

@@ -79,7 +79,7 @@ void UIFrontend::ShowMiniMap(::MapActionType mapAction, std::optional<int32_t> s
     SignalTarget = signalTarget;
     ShowTab({"MiniMap", &BattleSubpanels::ShowMiniMapSubpanel}, /*force*/ false);
 }
-void UIFrontend::ShowBattleCharactersPanel(float) {
+void UIFrontend::ShowBattleCharactersPanel(float /*delay*/) {
     if (!IsAnyFinish(GetMainManager().Session()->SessionState()))
         ShowTab({"BattleCharacters", &BattleSubpanels::ShowBattleCharactersSubpanel}, /*force*/ false);
 }

@@ -52,7 +52,7 @@ void SetLabelTexts(const engine::Handle<ZRText>& nameLabel, const engine::Handle
     if (!nameLabel || !descriptionLabel) return;
     nameLabel->SetText(name);
     descriptionLabel->SetText(description);
-    descriptionLabel->GetObject().SetActive(true);
+    descriptionLabel->GetObject().SetActive(true); // the template hides it, since other buttons have no description
 }
 
 }

@@ -12,11 +12,11 @@ namespace ZR_Client::UI::Common {
 
 DESCRIBE(InputableButtonAlternativeLockable, Base<InputableButton>, m_lockedByAISelection)
 
-/// The player may have released the key while another screen or a pop-up was open.
 void InputableButtonAlternativeLockable::StartReaction(JoystickInputController& controller) {
     using Self = InputableButtonAlternativeLockable;
     using BX::Core::Engine::UILegacy::ControlTouch;
     InputableButton::StartReaction(controller);
+    // The player may have released the key while another screen or a pop-up was open.
     const bool isHeld = InputUtils::GetAxisInt(ButtonName()) > 0;
     if (!isHeld && Control() && Control()->Touch.FingerId == ControlTouch::NoFinger) Control()->Release();
     CursorController& cursor = CursorController::Instance();

@@ -53,8 +53,8 @@ public:
 
     /// Moves along X and Z of the world. Before the fight, the input is stored until it begins.
     void SetMove(float x, float y, bool forcedUpdate);
-    void EndDrag(); ///< if the finger slid onto the stick, call CancelDrag instead
-    void CancelDrag();
+    void EndDrag();    ///< not enough if the finger slid onto the stick
+    void CancelDrag(); ///< ends any drag
     RECORD(JoystickThumbDragBehaviour)
 
 private:

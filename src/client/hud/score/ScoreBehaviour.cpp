@@ -172,7 +172,8 @@ void ScoreBehaviour::OnDrakkarDestroyed(int32_t accountId) {
     m_drakarScoreChangedSound.TryPlay(this);
 }
 
-/// Called when the effect for a ship that the player has burned reaches the score.
+/// Called when the effect for a ship that the player has burned reaches the score. Usually changes nothing, because
+/// OnDrakkarDestroyed has already updated the number.
 void ScoreBehaviour::AddDelayMyBurn() {
     if (IsBattle(GetMainManager().CurrentGameState()) && GetMainManager().Session()->IsGameBegin &&
         m_allyTeamCounter.ShownScore != AllyValor())

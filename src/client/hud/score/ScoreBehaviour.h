@@ -54,11 +54,12 @@ public:
     int32_t AllyValor() const;
     int32_t EnemyValor() const;
 
-    // When the player earns valor or burns a ship, an effect flies to one of these objects. The functions below are
-    // called when it arrives.
-
     const engine::Handle<ZRText>& ValorAllyTeam() const noexcept { return m_valorAllyTeam; }
     const engine::Handle<ZRText>& BurnedAllyTeam() const noexcept { return m_burnedAllyTeam; }
+
+    // When the player earns valor or burns a ship, an effect flies to one of these two objects. AddDelayMyScore or
+    // AddDelayMyBurn is called when it arrives.
+
     const engine::Handle<engine::SceneObject>& TransformAllyPoints() const noexcept { return m_transformAllyPoints; }
     const engine::Handle<engine::SceneObject>& TransformAllyDrakars() const noexcept { return m_transformAllyDrakars; }
     /// Does nothing: the score counts up by itself.

@@ -40,7 +40,7 @@ public:
 
     void Tick() override {
         const IMainManager& main = GetMainManager();
-        if (main.IsHost() || main.IsReplay()) return; // nobody plays on this machine
+        if (main.IsHost() || main.IsReplay()) return; // in replays, these renderers only get LateTick
         const base::Ptr<Character> player =
             IsBattle(main.CurrentGameState()) ? main.Session()->GetLocalPlayer() : nullptr;
         const Vector3f position = player ? player->Position() : Vector3f();

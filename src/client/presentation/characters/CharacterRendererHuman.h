@@ -59,7 +59,7 @@ public:
     CharacterAttackTrailController& AttackTrailController() noexcept { return m_trailController; }
 
     BXList<engine::Handle<engine::Renderer>> GetRenderers() const override;
-    /// The player can't aim at members of their own team.
+    /// Disables aiming at this character if it is in the player's team.
     void CheckTapCollider(base::Ptr<CharacterRenderer> player) override;
     RECORD(CharacterRendererHuman)
 

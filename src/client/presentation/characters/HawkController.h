@@ -45,8 +45,10 @@ private:
     void UpdateCircleSpeed();
     void FollowOwner(float smoothTime);
     void MoveAlongCircle();
+    // Turn by `part` of the remaining angle; 1 turns all the way.
     void FaceAlongCircle(float part);
     void Face(Vector3f direction, float part);
+
     void PlaySampled(const std::string& name, float part, float fade);
 
     TakeOffReasons m_takeOffReasons =

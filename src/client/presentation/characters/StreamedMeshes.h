@@ -58,7 +58,7 @@ public:
     bool IsLoaded = false;
 
     const engine::Handle<engine::SkinnedMeshRenderer>& TargetRenderer() const noexcept { return m_targetRenderer; }
-    // Changes take effect with the next Load.
+    // To apply changes, call Unload and then Load.
     MeshUtils::SkinnedMeshPath& MeshPath() noexcept { return m_meshPath; }
     std::string& MaterialPath() noexcept { return m_materialPath; }
     engine::Color& TeamColor() noexcept { return m_teamColor; }

@@ -41,10 +41,10 @@ private:
     engine::Handle<engine::Renderer> m_renderer;
     engine::Color m_startOutlineColor{0, 0, 0, 1};
     float m_startOutlineWidth = -1;
-    base::Ref<engine::Material> m_originalMaterial; // null unless it was replaced
+    base::Ref<engine::Material> m_originalMaterial; // null unless it was replaced by one with an outline
 };
 
-/// An outline drawn by the renderer's own material. Its colour and width are set in the renderer's property block, so
+/// An outline drawn by the renderer's material. Its colour and width are set in the renderer's property block, so
 /// that materials stay shared.
 class OutlineObjectsGeometry final : public OutlineObjects {
 public:

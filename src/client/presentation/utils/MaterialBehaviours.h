@@ -48,7 +48,8 @@ private:
     engine::Handle<engine::Terrain> _terrain;
 };
 
-/// Gives the images, widgets or sprites below it copies of their materials, which can then be changed together.
+/// Gives the images, widgets or sprites below it copies of their materials, which can then be changed together. Not
+/// used by any template yet.
 class MaterialGroup final : public engine::Component {
 public:
     /// MaskableGraphic stands for all widgets.

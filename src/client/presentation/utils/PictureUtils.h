@@ -31,6 +31,6 @@ struct ImageUtils {
     static base::Ref<engine::Material> MaterialOf(const engine::Widget& widget);
     /// Changes the image's material, and so all images that share it.
     static void EnabledDesaturation(engine::Image& image, bool enabled);
-    /// Replaces the material. Images with the same material and outline colour also share the new one.
+    /// Replaces the material with an outlined copy. Later calls for the same material and colour reuse this copy.
     static void SetOutline(engine::Image& image, engine::Color color);
 };

@@ -11,7 +11,7 @@ class ClanController;
 
 // The interiors of the buildings, and what happens in them.
 
-/// The player's crew is on board.
+/// The player's heroes stand on the pier next to the ship.
 class DrakkarInteriorRenderer final : public VillageBuildingInteriorRenderer {
 public:
     void Init(::VillageRenderer& village, ::VillageBuildingsRenderer& buildings, ::VillageBuilding& building) override;
@@ -33,7 +33,7 @@ private:
     static void Idle(const Sailor& sailor);
 
     BXList<engine::Handle<engine::SceneObject>> m_characterSpawnPoints;
-    engine::Handle<engine::SceneObject> m_headBubbleTransform;
+    engine::Handle<engine::SceneObject> m_headBubbleTransform; // the sign above the figurehead
     SoundItem m_seaSound;
 
     BXList<Sailor> m_characters;
@@ -109,7 +109,7 @@ private:
     template <class F> void ForEachGlyphEffect(F action);
 
     engine::Handle<engine::SceneObject> m_shamanSpawnPoint;
-    // Two versions of the rune tables. Only the disabled ones are shown.
+    // Unlit and lit versions of the rune tables. The lit ones are always hidden.
     BXList<engine::Handle<engine::SceneObject>> m_disabledRunetables, m_enabledRunetables;
     GraphicEffect m_effectShrineSmoke;
     BXList<GraphicEffect> m_effectsGlyphProductionStart, m_effectsGlyphProduction;

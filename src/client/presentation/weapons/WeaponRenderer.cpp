@@ -246,7 +246,8 @@ void WeaponRenderer::PlayAttackEffect(const PunchInfo& punch, CharacterRenderer&
     m_hitSound.TryPlay(*this, GetObject());
 }
 
-/// Gives the weapon the colour of its owner's team, or of its owner's body if the owner is an NPC.
+/// Gives the weapon the colour of its owner's team, or of its owner's body if the owner is an NPC in a team. The
+/// weapons of neutral characters, such as all current NPCs, keep their own colour.
 void WeaponRenderer::UpdateWeaponColor() {
     if (!m_weapon || !m_characterRenderer || !Renderer() || !m_weapon->GetOwner()) return;
     const CharacterHuman& owner = *m_weapon->GetOwner();

@@ -60,7 +60,7 @@ void ApplyCard(const CardDesc& card, base::Ref<CardDataForApply> choice) {
 struct CmdApplyCardAnswerClient : CmdApplyCardAnswer {
     void Execute() override {
         ZR_Client::UI::UIManager::UnblockUI();
-        CmdApplyCardAnswer::Execute();
+        CmdApplyCardAnswer::Execute(); // notifies CardsControllerClient, which calls InUse.End
     }
 };
 

@@ -3,11 +3,11 @@
 #include "client/village/actions/PlayerAction.h"
 #include "game/data/balance/CardBalance.h"
 
-// The trader's cards and those of the player. Input is blocked until the host has answered.
+// The trader's cards and those of the player. BuyCard and ApplyCard block input until the host has answered.
 namespace PlayerActions {
 
 void BuyCard(int32_t storeCardID, CardCostType costMode);
-/// Pays for other cards to be offered immediately.
+/// Pays to replace the trader's cards immediately.
 Task<> RefreshCards();
 /// Called when the player looks at the cards for sale.
 void ViewNewCards();

@@ -11,7 +11,7 @@ struct PlayerBattleRewardDesc;
 // Rewards from battles, daily logins, adverts and other players.
 namespace PlayerActions {
 
-/// Changes only the client's village, because the host applied the reward when it reported the battle.
+/// Changes only the client's village, because the host has already applied the reward.
 void ClaimBattleReward(const PlayerBattleRewardDesc& reward);
 /// The host pays the amount that it has recorded itself, and more if the player has watched an advert.
 void ClaimLeagueReward(const LeagueRewardDesc& reward, bool isAdvertViewed = false);

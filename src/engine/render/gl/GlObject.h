@@ -29,7 +29,6 @@ private:
     GLuint m_name = 0;
 };
 
-// OpenGL functions are variables at run time, so they can't be template arguments.
 struct GlTextureFunctions {
     static void Make(GLsizei count, GLuint* names) { glGenTextures(count, names); }
     static void Free(GLsizei count, const GLuint* names) { glDeleteTextures(count, names); }

@@ -41,8 +41,8 @@ public:
     UploadedMesh& Find(const Mesh& mesh);
     /// Adds attribute 6: an outward direction for each vertex, which vertices at the same position share.
     void AddOutlineDirections(const Mesh& mesh);
-    /// Removes destroyed meshes, and frees pages that are mostly gaps. Does nothing if no meshes were uploaded since
-    /// the last call.
+    /// Removes destroyed meshes, and frees pages that are mostly gaps. Find uploads the remaining meshes of such a page
+    /// again. Does nothing if no meshes were uploaded since the last call.
     void ReleaseUnused();
 
 private:

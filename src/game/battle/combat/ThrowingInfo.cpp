@@ -74,6 +74,7 @@ void ThrowingInfo::OnTargetDestroyed(Vector3f position, const PunchInfo& punch) 
     if (GetMainManager().IsRemoteBattleLogic()) CurrentFlyTime = 1; // on the host, it has already hit
 }
 
+/// A snapshot can contain a throw whose target has already disappeared. Such a throw ends where it began.
 void ThrowingInfo::HandleInvalidPosition() {
     if (Target && !Target->HasValidPosition()) FlyTo(StartPosition);
 }

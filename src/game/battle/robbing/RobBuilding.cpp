@@ -36,7 +36,7 @@ void RobBuildingInfo::ReadFrom(base::BinaryReader& reader) {
 
 namespace {
 
-/// Guards appear within this distance. Characters farther away have nothing to do with the house.
+/// Characters that appear farther than this from the house's spawn point aren't its guards.
 constexpr float GuardianSqrDistance = 1;
 
 /// The time inside, reduced by the robber's effects.

@@ -148,7 +148,7 @@ void ScoreItem::AddScore(ActionType type, int32_t baseScore) {
     Count(type, score);
 }
 
-/// Characters whose effects helped the attacker get a share of the attacker's points.
+/// Rewards characters whose effects helped the attacker with a kill.
 void ScoreItem::HandleEffectAssists(int32_t score, const Character& attacker, ActionType type) {
     const bool isForKill = type == ActionType::KillPlayer || type == ActionType::KillLancelot ||
                            type == ActionType::KillNeutral || type == ActionType::KilledWithGore ||

@@ -42,7 +42,7 @@ void AccountGameplayInfo::ReadFrom(base::BinaryReader& reader, bool withPrivateD
     if (withPrivateData)
         ReadFields(reader, this, PRIVATE_FIELDS);
     else
-        PlayerTotalBattles = INT32_MIN; // the default of the other private numbers; its own is INT64_MIN
+        PlayerTotalBattles = INT32_MIN; // like the other private numbers, although its default is INT64_MIN
     AnalyticsInfo.ReadFrom(reader);
 }
 

@@ -188,7 +188,8 @@ bool BattleController::IsPlayerDrakkarBurned(int32_t accountID) const {
     return DrakarManager->GetCharacterDrakar(accountID)->IsDestroyed;
 }
 
-bool BattleController::IsSurrenderDelayed() const { return GetMainManager().Session()->BattleLevel == 1; } // league 1
+/// Level 1 is the best league.
+bool BattleController::IsSurrenderDelayed() const { return GetMainManager().Session()->BattleLevel == 1; }
 
 bool BattleController::CanSurrender() const {
     constexpr float NoSurrenderAtEnd = 30;

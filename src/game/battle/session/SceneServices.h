@@ -120,7 +120,8 @@ struct IBehaviourManager {
     /// Passes a player's command on to the bots among `accounts`.
     virtual void AddCommand(BattleCommandType command, Vector3f position, SessionInfoPlayer& sender,
                             const BXList<int32_t>& accounts) = 0;
-    /// Sets a variable in the behaviour tree of each participant: players, and bots that play like them.
+    /// Sets a variable in the behaviour tree of each participant: bots that play like players, and players themselves,
+    /// since a bot can take over for them.
     virtual void SetSessionVariableForAll(std::string_view name, const BehaviourValue& value) = 0;
     virtual void SetNpcVariableForAll(std::string_view name, const BehaviourValue& value) = 0;
     /// Sends the guard of the group to the position. Each guard can only be sent once.

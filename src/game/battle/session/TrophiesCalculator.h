@@ -28,9 +28,9 @@ struct TrophiesCalculator {
         AccountGameplayInfo& Info;
         bool IsBot;
     };
-    /// Sets how many trophies each player wins or loses, in rated battles and in the first battles of new players. The
-    /// metascore limits what players can win, but not what they can lose. The queue displays these values, and the
-    /// battle applies them.
+    /// Sets how many trophies each player wins or loses, in rated battles and in the first battles of new players.
+    /// Ignores the metascore for defeats, so players can drop below the league that it allows. The queue displays these
+    /// values, and the battle applies them.
     static void SetStakes(BattleMode mode, const std::vector<Contender>& contenders);
 
     // Factors of the formula. L and M throw Exception for trophies below 0 or above the last threshold.

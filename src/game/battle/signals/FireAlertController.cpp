@@ -43,7 +43,8 @@ void FireAlertController::RemoveCharacter(CharacterHuman& character) {
 }
 
 void FireAlertController::Tick() {
-    if (!GetMainManager().IsReplay() && !GetMainManager().IsLocalBattleLogic()) return; // the host sends the values
+    // In an online battle, the host sends the values. Replays calculate them again.
+    if (!GetMainManager().IsReplay() && !GetMainManager().IsLocalBattleLogic()) return;
     m_currentTime -= TimeManager::DeltaTime;
     if (m_currentTime > 0) return;
     for (const TeamType team : {TeamType::Team1, TeamType::Team2}) {

@@ -70,6 +70,7 @@ public:
     void Init(BattleController& battleController);
     void DeInit();
     void Tick();
+    /// Calls `add` for all signals and for each new one, and `remove` for each one that disappears.
     void StartCollection(const Collect& add, const Collect& remove);
     void StopCollection(const Collect& add, const Collect& remove);
 

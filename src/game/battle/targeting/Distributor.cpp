@@ -126,7 +126,8 @@ void Distributor::Item::ForceReRoleOpponents() {
 void Distributor::Item::ReRoleOpponents() {
     if (TimeNextRerole > 0) return;
     TimeNextRerole = ReroleTime;
-    // There can only be more after OverrideMaxActiveOpponents: targets that joined earlier keep their old limit.
+    // MaxActiveOponents can only be exceeded after OverrideMaxActiveOpponents: targets that joined earlier keep their
+    // old limit here, but OnLock uses the new one.
     if (ActiveOpponents() <= MaxActiveOponents) return;
     std::ranges::sort(Opponents, {}, [this](const auto& opponent) {
         Vector3f offset = opponent->Character->Position() - Character->Position();

@@ -17,8 +17,8 @@ public:
     Role GetCharacterRole(const Character& character) const;
     /// True if the target can have one more attacker.
     bool CanBeActive(const Character& target) const;
-    /// Changes the limit for targets that join the battle later. For earlier ones, it applies for half a second at
-    /// most.
+    /// Changes the limit for targets that join the battle later. Targets that joined earlier return to their old limit
+    /// within half a second.
     void OverrideMaxActiveOpponents(int32_t maxOpponents) { m_maxActiveOpponents = maxOpponents; }
 
 private:

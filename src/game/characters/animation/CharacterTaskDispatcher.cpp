@@ -73,7 +73,7 @@ void CharacterTaskDispatcher::StartCurrent(base::Ptr<CharacterTask> oldTask) {
             m_curTask->SetNormalizedTime(m_curTask->GetMarkers().GetStartPoints()[point]);
     }
     // Before a task runs, SetNormalizedTime and SetSpeed request its start values, for example so that a late task can
-    // catch up. The requested time is in seconds.
+    // catch up. The request stores the time in seconds.
     const CharacterTask::StartRequest request = m_curTask->ConsumeStartRequest();
     m_curTask->SetHasOwnSpeed(request.Speed.has_value());
     m_curTask->Start(SwitchingTime(oldTask), request.Speed.value_or(m_locomotion->Speed()),
@@ -170,7 +170,7 @@ void CharacterTaskDispatcher::CheckLoopTask() {
     m_lastLoopTaskTime = m_curTask->NormalizedTime();
 }
 
-/// Synchronises the tasks so that the same foot is on the ground.
+/// Returns the NormalizedTime at which `queued` has to start, so that the same foot is on the ground.
 float CharacterTaskDispatcher::CalcSynchronizeFrame(const CharacterTask& current, const CharacterTask& queued,
                                                     const std::string& name) const {
     const AnimMarkers& from = current.GetMarkers();

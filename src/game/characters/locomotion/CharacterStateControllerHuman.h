@@ -45,10 +45,10 @@ public:
     float StateStrafe() const { return State(Action::Strafe); }
     // Action::Number if no such action is pressed.
     Action GetPressedAbility() const;
-    Action GetPressedAttack() const;
+    Action GetPressedAttack() const; ///< or ability
     BXList<uint8_t> GetActiveStates() const;
-    void ResetStates();
-    void ResetLoopStates();
+    void ResetStates();     ///< clears all actions except held ones
+    void ResetLoopStates(); ///< clears only held actions
 
     static bool IsLoopAction(Action action);      ///< held actions
     static bool IsMoveBrakeAction(Action action); ///< actions that interrupt a movement

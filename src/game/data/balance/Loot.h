@@ -31,7 +31,8 @@ struct LootMinMaxCount {
     RECORD(LootMinMaxCount)
 };
 
-/// All goods of one battle in an arena. The battle level is the number of the players' weakest league.
+/// All goods of one battle in an arena. The battle level is the highest league number among the players: 1 is the best
+/// league, and 0 is for newcomers.
 struct LevelGoodsDesc : BX::Core::IBalanceDesc {
     static constexpr const char* FileBaseName = "level_goods";
     ::ArenaType ArenaType = FirstArena;

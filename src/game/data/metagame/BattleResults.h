@@ -20,7 +20,7 @@ int32_t Order(ArenaType arenaType);
 bool HasControlPoints(ArenaType arenaType);
 /// True if not even developers can choose the arena.
 bool IsDisabled(ArenaType arenaType);
-/// True if the arena is hidden from players. Currently, none is.
+/// True if not even developers can see the arena. Currently, there is no such arena.
 constexpr bool IsDisplayDisabled(ArenaType) { return false; }
 bool IsDevelopmentOnly(ArenaType arenaType);
 /// The next arena in the rotation. Throws ArgumentOutOfRangeException if the arena isn't part of it.

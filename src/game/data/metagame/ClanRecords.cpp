@@ -5,6 +5,7 @@
 
 namespace ZR::MetagameService::Clans {
 
+/// `fromId` is the member who makes the transfer, even if the gold is the clan's.
 ClanBankTransferType ClanBankTransferDto::GetTransferType(std::optional<int32_t> fromId, std::optional<int32_t> toId) {
     if (!fromId) return ClanBankTransferType::SeasonEndAward;
     return toId ? ClanBankTransferType::ClanToMember : ClanBankTransferType::MemberToClan;

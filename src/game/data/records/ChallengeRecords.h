@@ -40,7 +40,7 @@ struct ChallengeDesc {
 struct PersonalChallengeResultDesc {
     int32_t ChallengeID = 0;
     int32_t AccountID = 0;
-    BXList<int32_t> BestResults; // below 1 for attempts that are still to come
+    BXList<int32_t> BestResults; // below 1 for attempts that are still to come; our servers leave these out
     int32_t CurrentScore = 0;    // the sum of BestResults; determines the rank
     int32_t TotalScore = 0;      // the sum of all results; determines the guaranteed reward
     int32_t Tokens = 0;

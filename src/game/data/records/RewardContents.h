@@ -129,7 +129,7 @@ struct TrophiesRewardDesc : RewardBalanceDesc {
 
 struct CharacterRewardDesc : RewardBalanceDesc {
     ::CharacterType CharacterType{};
-    bool UseResourceEquivalent = false; // if false, screens always show the character
+    bool UseResourceEquivalent = false; // if false, screens show the character even to players who get the resource
     ResourceDesc ResourceEquivalent;    // players who already have the character get this instead
     int32_t RewardCount() const override { return 1; }
     RECORD(CharacterRewardDesc)

@@ -7,7 +7,7 @@
 namespace ZR_Core {
 
 namespace {
-// An ActivateDesc contains the player's choices, and an ApplyDesc the granted reward.
+// An ActivateDesc can contain the player's choices and the reason for the reward. An ApplyDesc contains the reward.
 template <class T> base::Ref<RewardBaseActivateDesc> NewChoice() { return base::Make<T>(); }
 template <class T> base::Ref<RewardBaseApplyDesc> NewGrant() { return base::Make<T>(); }
 

@@ -6,12 +6,12 @@
 #include "game/data/records/Rewards.h"
 #include "game/data/records/Stacks.h"
 
-// Rewards are granted in two steps: the client sends the player's choices, and the village host responds with what the
-// player gets. The reward type determines the classes of both.
+// The records for giving a reward: the player's choices, and what the player gets. The reward type determines the
+// classes of both.
 
 namespace ZR_Core {
 
-// The player's choices.
+// The player's choices, and the reason for the reward.
 
 struct RewardBaseActivateDesc : SharedRecord {
     /// Stores why the reward is given, if that matters.
@@ -150,7 +150,7 @@ struct SmileyRewardApplyDesc : RewardBaseApplyDesc {
 struct CharacterRewardApplyDesc : RewardBaseApplyDesc {
     bool IsResourceEquivalent = false; // the player already has the character, and gets ResourceEquivalent instead
     ::CharacterType CharacterType{};
-    bool UseResourceEquivalent = false; // if false, screens always show the character
+    bool UseResourceEquivalent = false; // if false, screens show the character even to players who get the resource
     ResourceDesc ResourceEquivalent;
     Analytics::AddCharacterReason Reason{};
     std::optional<Analytics::Currency> Currency;

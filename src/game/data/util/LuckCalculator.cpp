@@ -24,8 +24,8 @@ float LuckCalculator::GetLuckForSquad(const BXDictionary<int32_t, BXList<Charact
     return count == 0 ? 0 : sum / count;
 }
 
-/// Each level-up adds 1 to 21 points to each of the defender's four skills. The luck is 0 if it was always 1 point, and
-/// 100 if it was always 21.
+/// Each level-up of a raid's defender adds 1 to 21 points to each of the four skills, not 1 to 6 like a hero's dice.
+/// The luck is 0 if it was always 1 point, and 100 if it was always 21.
 static float LuckOf(const RaidCharacterDesc& character) {
     const int32_t levelUps = character.Level - 1;
     const float pointsAboveMinimum = character.Ability1Level + character.Ability2Level + character.HealthIncrement +

@@ -252,7 +252,6 @@ CharacterDescAbilitiesCalculator::GetAbilityStats(::AbilityType type, int32_t ex
         return isPrimary ? FractionOf<ICharacterEffectSuperAbilityPower>(effect)
                          : FractionOf<ICharacterEffectAbilityPower>(effect);
     };
-    // Only the strongest glyph counts.
     const auto cooldownGlyph = isPrimary ? CharacterEffectType::BoostAbility01 : CharacterEffectType::BoostAbility02;
     float glyphBonus = 0;
     float cooldownDecrease = 0;

@@ -39,7 +39,7 @@ public:
                  const ZR_Core::EquipmentItemDesc& helmet,
                  base::Ref<const ZR_Core::DrakkarHeadBalanceDesc> drakkarHead);
 
-    // Returns an empty item if the equipped one isn't among the character's items.
+    // Each returns an empty item if the slot is empty.
     const ZR_Core::EquipmentItemDesc& RightWeaponDesc() const { return ItemIn(CharacterSlotType::RightWeapon); }
     const ZR_Core::EquipmentItemDesc& LeftWeaponDesc() const { return ItemIn(CharacterSlotType::LeftWeapon); }
     const ZR_Core::EquipmentItemDesc& ChestDesc() const { return ItemIn(CharacterSlotType::Chest); }

@@ -62,7 +62,7 @@ public:
     bool KnockdownImmune() const override { return true; }
 };
 
-/// The shield blocks everything except abilities.
+/// Stops all hits except those of abilities and those that stun.
 class CharacterEffectShell01 : public Offers<CharacterEffectContinuous, ICharacterEffectBlockPower, PlainHitImmune> {
 public:
     /// The part of the damage that gets through.

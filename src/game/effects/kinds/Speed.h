@@ -19,7 +19,7 @@ private:
     bool m_usesUniqueAnimation = false;
 };
 
-/// An acceleration that comes from an ability lasts longer if its owner has ability power.
+/// Speeds a character up or slows it down. Speed-ups from abilities last longer if their owner has ability power.
 class CharacterEffectAcceleration : public CharacterEffectSpeeder {
 public:
     struct SyncData : CharacterEffectContinuous::SyncData {

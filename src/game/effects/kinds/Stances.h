@@ -53,7 +53,7 @@ private:
     void OnCharacterPunch(Character& owner, Character& victim, PunchInfo& punch);
     void OnEffectFinished(CharacterEffect& effect, FinishMode mode, float time);
 
-    base::Ptr<CharacterEffect> m_buff; // until it has ended
+    base::Ptr<CharacterEffect> m_buff; // null after it has ended
     float m_bonusDuration = 0;
     Subscriptions m_subscriptions;
 };

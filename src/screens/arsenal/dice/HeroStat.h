@@ -21,7 +21,7 @@ public:
 
     /// Counts up to the new value, unless `isInstant`.
     void ShowValue(const HeroStats& stats, bool isInstant);
-    /// Rolls the character's die, unless `isInstant`.
+    /// Shows how the die rolls, or only its result if `isInstant`.
     void ShowDie(const HeroStats& stats, const ZR_Core::CharacterDesc& hero, bool isInstant);
 
     // Shows how much the dice would add. The text flies away when the player accepts the result.

@@ -37,7 +37,7 @@ public:
     std::string GetIcon(Slot slot) const;
 
     const IAbilitiesCalculator& Abilities() const { return m_equippedHero ? m_equippedHero->Abilities : *m_abilities; }
-    // The calculators for a character with equipment, or null.
+    // Null if the equipment isn't known, for example because the character hasn't been hired yet.
     const CharacterDescHealthCalculator* Health() const { return m_equippedHero ? &m_equippedHero->Health : nullptr; }
     const CharacterDescDamageCalculator* Damage() const { return m_equippedHero ? &m_equippedHero->Damage : nullptr; }
 
@@ -62,7 +62,7 @@ private:
     double GetAbilityGain(Slot slot, int32_t levels) const;
 
     std::unique_ptr<EquippedHero> m_equippedHero;
-    std::unique_ptr<IHealthCalculator> m_health; // these are for characters without equipment
+    std::unique_ptr<IHealthCalculator> m_health; // these are used if the equipment isn't known
     std::unique_ptr<IDamageCalculator> m_damage;
     std::unique_ptr<IAbilitiesCalculator> m_abilities;
     ZR_Core::BalanceRecord<ZR_Core::CharacterBalanceDesc> m_balance;

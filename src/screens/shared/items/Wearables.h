@@ -44,8 +44,8 @@ private:
     DoubleClick m_doubleClick;
 };
 
-/// A half of the screen with a store or with the player's items. A click on an item clears the selection in the other
-/// half. Filled when the panel's widgets are initialised, and again whenever something changes.
+/// A list in one half of the screen, with the items of a store or of the player. A click on an item clears the
+/// selection in the other half. Filled when the panel's widgets are initialised, and again whenever something changes.
 class WearablesList final : public UIBehaviourBase {
 public:
     void OnInit() override;

@@ -9,7 +9,8 @@
 #include "ui/texts/FontReplacementSettings.h"
 #include "ui/texts/ZRText.h"
 
-/// Shows the members of the player's battle group in the village's header. Part of the PlayerInfoBehaviour.
+/// Shows the members of the player's battle group in the village's header. The PlayerInfoBehaviour looks for this
+/// component on its child objects.
 struct IBattleGroupView {
     virtual ~IBattleGroupView() = default;
     ActionNative<> EventGroupViewUpdated;

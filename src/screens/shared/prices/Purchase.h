@@ -16,7 +16,7 @@ struct Cost {
 ///              .Args = {cost.Type, cost.Count},
 ///              .Cost = [] { return CostOfNextSlot(); },
 ///              .SourceID = "RaidSlot",
-///              .Buy = [] { PlayerActions::BuyCharacterSlot(false); }}
+///              .Buy = [] { PlayerActions::BuyCharacterSlot(/*isDrakkarSlot*/ false); }}
 ///         .Confirm();
 struct Purchase {
     // Asks the player to confirm. The first button must be "yes".
@@ -32,6 +32,6 @@ struct Purchase {
     static MessageBoardArgs MakeArgs(const TaggedText& goods, const ::Cost& cost);
 
     void Confirm() const;
-    /// Buys it without asking, because the player has already confirmed.
+    /// Buys it without asking the player to confirm.
     void Pay() const;
 };

@@ -18,7 +18,8 @@ public:
     void UpdateViews(int32_t count);
     void Watch();
     const BattleResult& Desc() const noexcept { return m_battle; }
-    /// True if the replay has the current game and balance versions, and the same AccountExtra as the player.
+    /// True if the replay has the current game and balance versions, and the same AccountExtra as the player (whether
+    /// finishing moves are enabled).
     bool CanBeWatched() const;
 
     /// Updates the view counts of all replays under `root` every few seconds until the token is cancelled.

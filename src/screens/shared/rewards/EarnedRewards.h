@@ -8,7 +8,8 @@
 ///     EarnedRewards::Offer(reward, [=](std::optional<int32_t> choice) { ... }); // ask the host for it
 struct EarnedRewards {
     /// Shows the reward, or several from which the player chooses one. Then calls `take` with the index of the chosen
-    /// reward, or with nullopt if there is no choice. A chest is claimed immediately, and Show presents its contents.
+    /// reward, or with nullopt if there is no choice. For a chest, only calls `take`: the caller shows the contents
+    /// with Show when the host has sent them.
     static void Offer(const ZR_Core::RewardDesc& reward, std::function<void(std::optional<int32_t> choice)> take);
     /// Shows the contents of a chest that the player has received. Does nothing for other rewards.
     static void Show(const ZR_Core::RewardDesc& reward, const ZR_Core::RewardApplyDesc& applied);

@@ -202,7 +202,7 @@ void BezierCurveController::FollowTarget(int32_t from, int32_t to, float ratio) 
 
 // ---- Input
 
-void BezierCurveController::StartScrollingState(const Finger& control) {
+void BezierCurveController::StartScrollingState(const ControlHandle& control) {
     _currentControl = control;
     _clickTimeLeft = ClickTime + engine::Time::RealFrameTime(); // includes this frame, which started before the press
     _slidingLastPos = control->Touch.ScreenPosition;
@@ -215,7 +215,7 @@ void BezierCurveController::StopScrollingState() {
 }
 
 /// While the player drags the items, they follow the latest press, without jumping to its position.
-void BezierCurveController::OnAnyControlDown(Finger control) {
+void BezierCurveController::OnAnyControlDown(ControlHandle control) {
     _slidingLastPos = control->Touch.ScreenPosition;
     _currentControl = std::move(control);
 }

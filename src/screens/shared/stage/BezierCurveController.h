@@ -50,9 +50,9 @@ class BezierCurveController final : public UIBehaviourBase {
 public:
     using Item = engine::Handle<BezierCurveItem>;
     using Blocker = engine::Handle<IBezierCurveBlocker>;
-    using Finger = engine::Handle<BX::Core::Engine::UILegacy::Control>; ///< knows the position of the touch
-    static constexpr float ClickTime = 0.2f;                            // the maximum duration of a tap, in seconds
-    static constexpr float MaxMovementDelta = 4;                        // in slots per frame
+    using ControlHandle = engine::Handle<BX::Core::Engine::UILegacy::Control>;
+    static constexpr float ClickTime = 0.2f;     // the maximum duration of a tap, in seconds
+    static constexpr float MaxMovementDelta = 4; // in slots per frame
 
     ActionNative<BezierCurveItem&> EventItemFocused;  ///< the item is now the closest to the middle
     ActionNative<BezierCurveItem&> EventItemSelected; ///< the item has reached the middle
@@ -111,10 +111,10 @@ private:
     void ReturnToTarget();
     void Drag();
 
-    void StartScrollingState(const Finger& control);
+    void StartScrollingState(const ControlHandle& control);
     void StopScrollingState();
     void ClampCurrentOffset();
-    void OnAnyControlDown(Finger control);
+    void OnAnyControlDown(ControlHandle control);
     void OnItemClick(BezierCurveItem& item);
     void OnItemRelease(BezierCurveItem& item);
     void OnItemStopMoving(BezierCurveItem& item);
@@ -123,12 +123,12 @@ private:
     float _clampThreshold = 0.75f; // the fraction of a slot after which a drag moves to the next one
     engine::Handle<BezierCurve> _curvePoints;
     engine::Curve _movementRate;                  // for MoveTo; the last key ends the movement
-    engine::Curve _chestScaling;                  // the size of the items by position, from 0 to 1
-    engine::Curve _relativeChestPositionsOnCurve; // maps positions to points on the curve
+    engine::Curve _chestScaling;                  // the scale of an item, by NormalizedSlotPosition
+    engine::Curve _relativeChestPositionsOnCurve; // maps the same position to a point on the curve
     float _movingSpeedCoefficient = 0;            // slots per pixel
     // How fast items move to their slots: a multiple of the remaining distance, per second.
     float _chestReturnSpeed = 5;
-    Finger _scrollAreaControl; // behind the items; if null, only the items can be dragged
+    ControlHandle _scrollAreaControl; // behind the items; if null, only the items can be dragged
 
     BXList<Item> _elements;
     BXList<PointInfo> _points; // one for each slot
@@ -144,7 +144,7 @@ private:
     bool _isMoving = false; // the player is dragging the items
     float _clickTimeLeft = 0;
     Vector3f _slidingLastPos;
-    Finger _currentControl; // the touched control
+    ControlHandle _currentControl; // the touched control
 };
 
 }

@@ -85,7 +85,7 @@ TEST_F(FeedTest, TellsThePlayerThatAHitTookTheirTorch) {
     PunchInfo punch;
     punch.m_damageDone = 1;
     punch.m_valid = true;
-    for (int i = 0; i < 5; ++i) // the queue is full, so the next message replaces one of these
+    for (int i = 0; i < 5; ++i) // fills the queue with less important messages
         GetWidget<HUDMessagesController>("feed").ShowMessage(HUDMessageType::ThorHammerAppeared,
                                                              base::Make<HUDMessageArgs>());
     hero.TakeHit(punch);

@@ -29,11 +29,11 @@ struct PingTest : TestHostConnection, BattleScreen<BattleHeaderPanel> {
         EXPECT_FALSE(Screen.GetObject().Find("ping")->IsActive()) << "this battle has no host";
         PingBehaviour& ping = GetWidget<PingBehaviour>("ping");
         ping.DeInit();
-        IsOnHost = true;
+        HasHost = true;
         ping.Init(Screen);
-        IsOnHost = false; // only the display should think that there is a host
+        HasHost = false; // only the display should think that there is a host
     }
-    bool IsRemoteBattleLogic() const override { return IsOnHost; }
+    bool IsRemoteBattleLogic() const override { return HasHost; }
     /// Returns the parts of the display that are shown a second later.
     std::string GetPartsAfterPing(std::optional<int32_t> time) {
         Time = time;
@@ -46,7 +46,7 @@ struct PingTest : TestHostConnection, BattleScreen<BattleHeaderPanel> {
         return parts;
     }
     base::ManualClock Clock;
-    bool IsOnHost = false;
+    bool HasHost = false;
 };
 
 TEST_F(PingTest, TheDisplayStaysUntilTheConnectionHasBeenGoodForAWhile) {

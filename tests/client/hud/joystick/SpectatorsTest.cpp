@@ -85,7 +85,7 @@ TEST_F(SpectatorsTest, PlayersWhoReturnAfterTheirLastHeroHasDiedAreToldSo) {
     EXPECT_THAT(Errors, testing::IsEmpty());
 }
 
-TEST_F(SpectatorsTest, ARobberyLooksTheSameIfItIsWatchedLater) {
+TEST_F(SpectatorsTest, SpectatorsSeeRobberiesThatHaveAlreadyBegun) {
     TakeControl();
     KillAll(IsPlayerHero);
     ASSERT_TRUE(RunUntil(30, [] { return IsShown("/1/touch"); }));

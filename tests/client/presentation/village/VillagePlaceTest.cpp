@@ -301,7 +301,7 @@ TEST_F(VillagePlaceTest, EachHeroAppearsOnceAtTheShip) {
                                      [](const auto& animation) { return bool(animation->State("b_greathall_idle")); });
     };
     arsenal.MoveCharacters(/*toDrakkar*/ {1}, /*fromDrakkar*/ {});
-    EXPECT_EQ(countNewcomers(), 0) << "this hero was already there when the player came";
+    EXPECT_EQ(countNewcomers(), 0) << "the hero already stood there before joining the crew";
     arsenal.AddCharacter({.Character = second}, {});
     EXPECT_EQ(countNewcomers(), 1);
 }

@@ -19,8 +19,8 @@ struct AnimationData : testing::Test {
     void Write(const std::string& path, const std::string& text) const {
         base::WriteFile(Folder / ("config/characters/" + path), base::AsBytes(text));
     }
-    /// Writes the animations "first", "between" and "second", each 2 seconds long. The markers are names with times
-    /// from 0 to 1: "start_0 0, start_1 0.5". "between" has the same ones as "first".
+    /// Writes the animations "first", "between" and "second", each 2 seconds long. The markers are names with times,
+    /// from 0 at the start to 1 at the end: "start_0 0, start_1 0.5". "between" has the same ones as "first".
     void WriteAnimations(const std::string& first, const std::string& second = "") {
         CharacterArrows arrows;
         std::string text = "<AnimationsInfo>";

@@ -8,7 +8,7 @@
 
 using Self = CharacterEffectRenderers;
 
-/// Shows an aura's effect to players who can't see the character that has it.
+/// Shows where an invisible enemy is.
 static void OnCharacterEffectAuraEffectPlayed(const std::string& effectName, Vector3f position) {
     EffectManager& effects = EffectManager::Instance();
     effects.PlayEffect(effects.GetEffectId(effectName), {.Pos = position}, /*priority*/ 0, nullptr);

@@ -85,7 +85,7 @@ private:
     engine::Handle<DrakarFlagController> m_drakarFlagController;
 
     bool m_isUnderAttack = false;
-    bool m_startBurning = false;
+    bool m_startBurning = false; // true from the start of the fire until everything has burned
     float m_currentBurningTime = 0;
     ViewSubscriptions m_subscriptions;
 };

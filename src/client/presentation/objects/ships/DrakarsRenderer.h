@@ -3,7 +3,7 @@
 #include "client/presentation/battle/SceneObjectsRenderer.h"
 #include "client/presentation/objects/ships/DrakarRenderer.h"
 
-/// Renders the ships of a battle that can be won by burning them.
+/// Renders the players' ships in a battle.
 class DrakarsRenderer final : public SceneObjectsRenderer<DrakarRenderer, ZR_Core::World::Drakar> {
 public:
     using Drakar = ZR_Core::World::Drakar;

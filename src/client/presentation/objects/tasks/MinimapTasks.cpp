@@ -162,7 +162,7 @@ struct FindKeyTask final : MinimapTaskBase {
                                                                 ViewMethod<&FindKeyTask::OnBuildingRemoved>(this));
     }
 
-    /// Each building that hasn't been entered may contain a key.
+    /// Marks each building that may contain a key, until somebody enters it.
     void OnBuildingAdded(RobBuilding& building) {
         if (!building.Desc->AllowKeyGeneration() || !building.CanRobBuilding()) return;
         m_subscriptions.Add(building.EventStartRobbingBuilding,
