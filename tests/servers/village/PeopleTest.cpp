@@ -198,7 +198,7 @@ TEST_F(PeopleTest, JoinAClanThatInvitesThem) {
     const auto isFromBot = [&](const auto& message) {
         return message.ChannelId >= Chats::FirstClanChannel && message.Sender.AccountId == bot;
     };
-    EXPECT_FALSE(HappensWithinAMinute([&] { return ReadMessages.Exists(isFromBot); })) << "the bot welcomes itself";
+    EXPECT_FALSE(HappensWithinAMinute([&] { return ReceivedMessages.Exists(isFromBot); })) << "the bot welcomes itself";
 }
 
 /// The bot with the ID 1001 has the most trophies.
