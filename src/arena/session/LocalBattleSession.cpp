@@ -47,7 +47,9 @@ void LocalBattleSession::GameBegin() {
         [](CharacterEffect& effect) { effect.RemoveListener(); });
     m_drakars.Start(*BattleController->DrakarManager, [this](Drakar& drakar, Subscriptions& events) {
         events.Add(drakar.EventMPTakeHit, Method<&LocalBattleSession::OnTakeHit>(this));
-        events.Add(drakar.EventMpBreak, Method<&LocalBattleSession::OnDrakkarBreak>(this));
+        events.Add(drakar.EventMpBreak, [this](Drakar& ship, const PunchInfo& punch) {
+            if (!ship.IsDestroyed) OnDrakkarBreak(ship, punch); // in a long frame, a destroyed ship may burn on
+        });
     });
     SessionController->Init();
     SessionController->SetListener(*this);

@@ -288,8 +288,9 @@ void DevGui::Label(const std::string& text, Vector2f size) {
     ImGui::TextUnformatted(text.data(), text.data() + text.size());
     ImGui::PopTextWrapPos();
     if (size.X <= 0 && size.Y <= 0) return;
+    const ImVec2 textSize = ImGui::GetItemRectSize();
     ImGui::SetCursorPos(corner);
-    ImGui::Dummy({size.X, size.Y});
+    ImGui::Dummy({size.X > 0 ? size.X : textSize.x, size.Y > 0 ? size.Y : textSize.y});
 }
 
 bool DevGui::Button(const std::string& text, Vector2f size) {

@@ -14,8 +14,8 @@ using BX::Core::Assert;
 using engine::Inactive;
 
 DESCRIBE(SwitchBuildingBehaviour::BuildingTypeButtonPair, m_type, m_button, m_selectable, m_icon)
-DESCRIBE(SwitchBuildingBehaviour, Base<AnimatedMenuBehaviour>, m_currentName, m_currentLevel, m_currentIcon, m_menu,
-         m_buttons, m_buttonBack)
+DESCRIBE(SwitchBuildingBehaviour, Base<AnimatedMenuBehaviour>, m_currentName, m_currentLevel, m_currentIcon, m_shipIcon,
+         m_menu, m_buttons, m_buttonBack)
 
 void SwitchBuildingBehaviour::OnInit() {
     AnimatedMenuBehaviour::OnInit();
@@ -62,6 +62,7 @@ void SwitchBuildingBehaviour::OnBuildingHided(VillageBuildingRenderer&) { SetCur
 void SwitchBuildingBehaviour::SetCurrent(base::Ptr<VillageBuilding> building) {
     m_buildingSubscriptions.Clear();
     m_currentBuilding = building;
+    if (building) m_currentIcon->Sprite = m_shipIcon; // replaced below if the building has a button
     for (const auto& pair : m_buttons) {
         const bool isCurrent = building && building->BuildingType() == pair.m_type;
         pair.m_button->SetActive(!isCurrent);

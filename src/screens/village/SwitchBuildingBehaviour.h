@@ -61,6 +61,7 @@ private:
 
     engine::Handle<ZRText> m_currentName, m_currentLevel;
     engine::Handle<engine::Image> m_currentIcon;
+    base::Ref<engine::Sprite> m_shipIcon;       // the ship has no button
     engine::Handle<engine::SceneObject> m_menu; // the part that opens
     BXList<BuildingTypeButtonPair> m_buttons;
     engine::Handle<engine::SceneObject> m_buttonBack; // closes the menu, also with a key or a gamepad

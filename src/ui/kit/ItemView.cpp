@@ -26,7 +26,10 @@ engine::Color ItemView::ColorOf(ItemQuality quality) {
     return {};
 }
 
-void ItemView::OnCreated() { Show(m_look); }
+void ItemView::OnCreated() {
+    Show(m_look);
+    ShowState();
+}
 
 static void Write(const engine::Handle<engine::Label>& label, const std::string& text) {
     if (!label) return;

@@ -68,6 +68,23 @@ TEST_F(DevGuiTest, ButtonsActWhenTheyAreReleased) {
     EXPECT_THAT(Errors, IsEmpty());
 }
 
+TEST_F(DevGuiTest, ALabelIsAsTallAsItsTextUnlessItHasAHeight) {
+    float height = 0;
+    Tool.Show = [&](DevGui& gui) {
+        const auto area = gui.Area({0, 0, 300, 300});
+        gui.Label("Failed:\nthe battle\nhas ended", {200, height});
+        if (gui.Button("next", {200, 50})) CallLog::Add("next");
+    };
+    App->Step(0.02);
+    Click(100, 20);
+    EXPECT_THAT(CallLog::PopLines(), IsEmpty()) << "the button is below the text";
+    Click(100, 80);
+    EXPECT_THAT(CallLog::PopLines(), ElementsAre("next"));
+    height = 150;
+    Click(100, 80);
+    EXPECT_THAT(CallLog::PopLines(), IsEmpty());
+}
+
 TEST_F(DevGuiTest, ToolsCanHandleKeysWhileTheirFieldHasTheFocus) {
     std::string text = "a";
     Vector2f scroll{0, 40};

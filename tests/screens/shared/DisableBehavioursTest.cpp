@@ -59,6 +59,13 @@ struct DisableBehavioursTest : VillageSessionTest, IDisabledBuildings {
                       "children": [ { "name": "cover", "template": "templates/ui/kit/area" },
                                     { "name": "open" }, { "name": "closed" } ] })");
     }
+    /// Completes the first task without claiming its reward.
+    static void CompleteTask() {
+        TaskController& tasks = PlayerTasks();
+        const auto& balance = ZR_Core::Managers::BalanceManager::Instance();
+        tasks.CreateTask(tasks.CreateProgress(*balance.GetTaskDescByID(1), /*premium*/ false));
+        tasks.GetTaskByID(1)->SetCurrentScore(1);
+    }
     bool IsShown(const char* name) const { return Screen->GetObject().FindInChildren(name)->IsActive(); }
 
     VillageBuildingType BlockedByLesson{};
@@ -89,10 +96,7 @@ TEST_F(DisableBehavioursTest, ABuildingIsUnlockedByItsLesson) {
         << "the board also appears if the player comes from another screen";
     VillageSessionTest::Tap(0);
     WaitForBoard();
-    TaskController& tasks = PlayerTasks();
-    const auto& balance = ZR_Core::Managers::BalanceManager::Instance();
-    tasks.CreateTask(tasks.CreateProgress(*balance.GetTaskDescByID(1), /*premium*/ false));
-    tasks.GetTaskByID(1)->SetCurrentScore(1);
+    CompleteTask();
     ScreenTest::Tap("cover");
     WaitForBoard();
     EXPECT_THAT(Board().Message(), HasSubstr("Take the reward")) << "the player only has to claim the task's reward";
@@ -115,12 +119,14 @@ TEST_F(DisableBehavioursTest, AButtonIsLockedUntilATaskIsRewarded) {
         R"({ "type": "TaskDisableBehaviour", "_requaredTask": 1, "_collider": "@smithy", "_enabledDummy": "@smithy/open" })");
     EXPECT_FALSE(GetComponent<engine::Collider2D>("smithy").IsOn());
     EXPECT_FALSE(IsShown("open"));
-    PlayerTutorial().PlayTutorialPackage(SmithyPackage);
-    PlayerTutorial().FinishTutorialScreen();
-    EXPECT_FALSE(IsShown("open")) << "the reward of the task hasn't been claimed yet";
+    CompleteTask();
     Screen->DeInit(); // unlocks the button, since nothing could do so later
     EXPECT_TRUE(GetComponent<engine::Collider2D>("smithy").IsOn());
     Screen->Init(UIManager::Instance().UICamera());
+    EXPECT_FALSE(IsShown("open")) << "the reward of the task hasn't been claimed yet";
+    PlayerTasks().TakeTaskReward(1);
+    EXPECT_TRUE(IsShown("open"));
+    EXPECT_TRUE(GetComponent<engine::Collider2D>("smithy").IsOn());
 }
 
 TEST_F(DisableBehavioursTest, ABubbleNeedsTheLessonAndTheTaskOfItsBuilding) {

@@ -11,6 +11,7 @@
 #include "engine/render/MeshRenderer.h"
 #include "engine/render/ParticleSystem.h"
 #include "engine/template/DesignFile.h"
+#include "engine/ui/Image.h"
 #include "game/balance/BalanceManager.h"
 #include "ui/manager/UIManager.h"
 #include "ui/screens/UIVillageFrontend.h"
@@ -78,6 +79,16 @@ TEST_F(VillagePlaceTest, AllBuildingsExistAndCanBeEnteredAndLeft) {
     EXPECT_EQ(ActiveCameraName(), "camera_village");
     EXPECT_FALSE(Buildings().ActiveExterior());
     EXPECT_EQ(SelectedBuildingType(), Undefined);
+}
+
+TEST_F(VillagePlaceTest, TheHeaderShowsTheIconOfTheBuilding) {
+    const auto& header = ZR_Client::UI::UIManager::VillageHeader.Instance()->CurrentPanel();
+    const auto& icon = *header->GetObject().Find("canvas/header/place/icon")->Get<engine::Image>();
+    for (const auto& [building, name] : {std::pair(Smithy, "anvil"), {Drakkar, "drakkar"}, {Knorr, "sack"}}) {
+        Buildings().ShowVillageBuilding(building);
+        EXPECT_EQ(icon.Sprite->Name(), name);
+    }
+    Buildings().HideActiveBuilding(/*switchToMainCamera*/ true);
 }
 
 TEST_F(VillagePlaceTest, SnowOnlyFallsOutside) {
