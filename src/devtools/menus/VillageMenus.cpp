@@ -96,7 +96,7 @@ static void ShareOnFacebook(const std::string& title, const std::string& descrip
                                            HTTPUtils::SocialServerUrl() + page + "?" + base::ToText(parameters));
 }
 
-/// Only developers have the game's secret for Facebook; it is in the settings of the external services.
+/// Only works if a developer has added the game's secret for Facebook to the settings of the external services.
 static Duskel::Async::FireAndForget ExtendAccessToken() {
     const ExternalService game = ExternalServices::Find("facebook");
     std::string error;

@@ -44,6 +44,7 @@ void NetworkThread::Send(base::Action work) {
 void NetworkThread::Resume(Duskel::Async::TaskContinuation& coroutine) {
     const base::SyncContextScope scope(Instance());
     const Duskel::Async::FlowScope unmarked(nullptr); // the caller's FlowMarks don't apply on the network thread
+    // The coroutine is already suspended. This only makes it continue on the network thread.
     Duskel::Async::Yield().Suspend(coroutine, Duskel::Async::ResumeOn::CurrentContext);
 }
 

@@ -60,7 +60,7 @@ public:
     void OnDeInit() override { _raidController = nullptr; }
     void UpdateView();
 
-    /// Returns the ID of the selected opponent's raid, or of the village's current raid if there are no opponents.
+    /// Returns the ID of the selected opponent's raid. If there are no opponents, returns the last selected one.
     int32_t CurrentRaidProgressId() const;
     void OnNextOpponentBtnClick();
     RECORD(RaidSettingsView)

@@ -167,7 +167,7 @@ template <class T> static Duskel::Async::Task<T> DefaultOnFailure(std::function<
     }
 }
 
-/// The returned task is cancelled if there is no answer.
+/// If the panel gets no answer, `answer` is destroyed, which cancels the returned task.
 template <class T>
 static Duskel::Async::Task<T> RequestOnce(Panel& panel, std::function<Duskel::Async::Task<T>()> action) {
     const Duskel::Async::TaskCompletionSource<T> answer;

@@ -274,14 +274,14 @@ void VillageController::ApplyLeagueReward(const LeagueRewardDesc& desc, std::opt
 }
 
 void VillageController::AddPlayerStatistics(const ZR_Core::PlayerStatisticDesc::Counters& deltas,
-                                            const StatisticsDesc& deltaDesc, int32_t maxTrophiesPerBattle,
+                                            const StatisticsDesc& glyphUses, int32_t maxTrophiesPerBattle,
                                             int32_t maxValorPerBattle, bool isPlayedRaid, bool isWonRaid) {
     if (isPlayedRaid) {
         PlayerStatisticDesc.IncreaseStatisticValue(StatisticsActionType::TotalRaids, 1);
         if (isWonRaid) PlayerStatisticDesc.IncreaseStatisticValue(StatisticsActionType::TotalRaidWins, 1);
     }
     Logger::LogWarning("VillageController. AddPlayerStatistics" + base::ToJson(deltas));
-    PlayerStatisticDesc.Add(deltas, deltaDesc);
+    PlayerStatisticDesc.Add(deltas, glyphUses);
     const int64_t* damage = deltas.Find(StatisticsActionType::TotalMakeDamage);
     PlayerStatisticDesc.UpdateTotal(damage ? *damage : 0, maxTrophiesPerBattle, maxValorPerBattle);
     EventStatisticChanged.SafeInvoke(PlayerStatisticDesc);

@@ -14,6 +14,7 @@ struct ResourceChangedDetailedInfo {
     std::string SourceID; ///< the cause, in a format that depends on the reason; may be empty
     std::string SourceDetails;
 };
+/// The place for a hero that the player has bought: on the ship or among the raiders.
 ENUM(AnalyticsSourceType, int32_t, Drakkar, Raid)
 
 /// The state of a village: silver and gold, points and levels, and the player's counters and dates. Owns the buildings,
@@ -112,7 +113,7 @@ public:
     /// With `updateVidezevud`, a victory counts towards the next chest.
     void ApplyBattleReward(const PlayerBattleRewardDesc& reward, std::optional<int32_t> battleId, bool updateVidezevud);
     void ApplyLeagueReward(const LeagueRewardDesc& desc, std::optional<int32_t> battleId);
-    void AddPlayerStatistics(const ZR_Core::PlayerStatisticDesc::Counters& deltas, const StatisticsDesc& deltaDesc,
+    void AddPlayerStatistics(const ZR_Core::PlayerStatisticDesc::Counters& deltas, const StatisticsDesc& glyphUses,
                              int32_t maxTrophiesPerBattle, int32_t maxValorPerBattle, bool isPlayedRaid,
                              bool isWonRaid);
     void AddPlayerStatistics(StatisticsActionType type, int64_t value);

@@ -6,8 +6,9 @@
 #include "village/challenges/ChallengeSeasons.h"
 #include "village/player/IPlayerClient.h"
 
-/// The host of a single village in a test: it numbers new items and heroes, chooses tasks and battles at random, and
-/// runs the challenges. All random numbers come from RandomUtils, so tests with a seed are reproducible.
+/// Carries out a player's actions in a test, and also decides their results as the village host would: it numbers new
+/// items and heroes, chooses tasks and battles at random, and runs the challenges. All random numbers come from
+/// RandomUtils, so tests with a seed are reproducible.
 class TestHost final : public IPlayerClient {
 public:
     /// To replace another host, start with its last ID.
