@@ -82,12 +82,12 @@ TEST_F(UpgradeBuildingTest, WorkingSmithsBlockAnUpgradeButFinishedItemsDoNot) {
     recipe.Materials[0].Quality = MaterialQuality::Trash; // every player has the materials
     smithy.StartProductionProcess(recipe, Environment->Clock.UtcNow(), 0);
     const int32_t silver = Village().GetResourceCount(ResourceType::Silver);
-    Village().ChangeResourceCount(ResourceType::Silver, -silver, ResourceChangeReason::BuyRing, "", "");
+    Village().ChangeResourceCount(ResourceType::Silver, -silver, ResourceChangeReason::DevFunctional, "", "");
     Press("start");
     EXPECT_EQ(GetShownType(), UIMessageBoardType::CannotUpgradeSmithyWithActiveProcess)
         << "the player must not be asked to buy silver first";
     ClickBoardButton(0);
-    Village().ChangeResourceCount(ResourceType::Silver, silver, ResourceChangeReason::BuyRing, "", "");
+    Village().ChangeResourceCount(ResourceType::Silver, silver, ResourceChangeReason::DevFunctional, "", "");
 
     while (Village().InventoryEquip->HasAvailableSlot()) Village().InventoryEquip->ReserveSlot();
     smithy.Processes()[0]->FinishInstantly(/*changeMoney*/ false);
@@ -113,7 +113,7 @@ TEST_F(UpgradeBuildingTest, AFinishedUpgradeIsNotCancelled) {
 TEST_F(UpgradeBuildingTest, MissingSilverIsOffered) {
     EnterSmithy();
     Village().ChangeResourceCount(ResourceType::Silver, -Village().GetResourceCount(ResourceType::Silver),
-                                  ResourceChangeReason::BuyRing, "", "");
+                                  ResourceChangeReason::DevFunctional, "", "");
     Press("start");
     ClickBoardButton(0);
     EXPECT_EQ(GetShownType(), UIMessageBoardType::NotEnoughSilver);
@@ -124,8 +124,8 @@ TEST_F(UpgradeBuildingTest, ThePricesAlwaysShowWhetherThePlayerHasEnough) {
     EnterSmithy();
     const auto setMoney = [this](int32_t silver, int32_t gold) {
         for (const auto& [type, count] : {std::pair(ResourceType::Silver, silver), {ResourceType::Premium, gold}})
-            Village().ChangeResourceCount(type, count - Village().GetResourceCount(type), ResourceChangeReason::BuyRing,
-                                          "", "");
+            Village().ChangeResourceCount(type, count - Village().GetResourceCount(type),
+                                          ResourceChangeReason::DevFunctional, "", "");
     };
     const auto isAffordable = [](const char* price) {
         const auto text = Header().GetObject().Find(std::string("canvas/header/upgrade/") + price)->Get<ZRText>();

@@ -92,7 +92,7 @@ TEST_F(ForgeTest, ThePlayerFindsItemsForTheirHero) {
 
 TEST_F(ForgeTest, TheListCountsMaterialsLikeTheForge) {
     Village().AddVIPPoints(10'000); // titles save materials
-    Village().ChangeResourceCount(ResourceType::Silver, 10'000, ResourceChangeReason::BuyRing, "", "");
+    Village().ChangeResourceCount(ResourceType::Silver, 10'000, ResourceChangeReason::DevFunctional, "", "");
     GetHalves().ShowStartSmith();
     WaitForScreens();
     auto& schemes = GetHalves().GetPanel<SmithSchemesSubpanel>(SubpanelType::SmithSchemes, PanelSide::Right);
@@ -174,7 +174,7 @@ TEST_F(ForgeTest, AnItemIsForgedFromTheMaterialThatThePlayerTakes) {
 }
 
 TEST_F(ForgeTest, ConfirmingTooLateDoesNotCancelOtherWork) {
-    Village().ChangeResourceCount(ResourceType::Premium, 1000, ResourceChangeReason::BuyRing, "", "");
+    Village().ChangeResourceCount(ResourceType::Premium, 1000, ResourceChangeReason::DevFunctional, "", "");
     GetSmithy().BuySmith();
     RecipeDesc recipe = GetForgeHalf().Desc();
     recipe.Materials[0].Quality = MaterialQuality::Trash;
@@ -329,7 +329,7 @@ TEST_F(ForgeTest, SmithsAreVisibleInTheirRoom) {
         return states;
     };
     EXPECT_EQ(smiths(), "free add ");
-    Village().ChangeResourceCount(ResourceType::Premium, 1000, ResourceChangeReason::BuyRing, "", "");
+    Village().ChangeResourceCount(ResourceType::Premium, 1000, ResourceChangeReason::DevFunctional, "", "");
     Tap(room, "ways/smiths/second/add");
     VillageSessionTest::WaitForBoard();
     EXPECT_EQ(GetShownType(), UIMessageBoardType::BuySmith);
