@@ -158,7 +158,7 @@ HEROES = dict(
                    fur_collar=dict(paint="2A282E", size=1.2, length=.21),
                    face=dict(anger=18, paint="C3C65A", has_mouth=False), beard=dict(kind="short"),
                    hair_cut=dict(kind="long", under_hat=True), headgear=dict(kind="raven", paint="2A282E")),
-        left=dict(kind="axe", length=.82, size=1.2, head="hooked", haft="4A3A30", trim=BONE, low=-.50)),
+        left=dict(kind="axe", length=.92, size=1.2, head="hooked", haft="4A3A30", trim=BONE, low=-.50)),
     eogan=dict(
         style="spear", build=dict(height=1.02, bulk=1.04, shoulders=1.06, head=1.), hair="A8452A", skin="E9B08C",
         wears=dict(torso=dict(shirt="E9B08C"), arms=dict(bracer="8A7A3A", cuff="D9C46A"),

@@ -9,7 +9,7 @@ from kit.mesh import METAL, cross, join, rotation
 from kit.shapes import board, loft, ring, tube, tuft
 from places.props import flame
 
-EDGEWISE = np.array([[0, 0, 1], [0, 1, 0], [-1, 0, 0]], float)  # turns an outline in x and y into one in z and y
+EDGEWISE = np.array([[0, 0, -1], [0, 1, 0], [1, 0, 0]], float)  # turns an outline in x and y into one in z and y
 
 
 def block(centre, size, paint, rotation=np.eye(3), cut=.3, **options):
