@@ -61,7 +61,7 @@ public:
     base::DateTime NewCardsViewedDay;                     ///< when the cards that the player saw last are replaced
     /// The channel of the group chat, and the last message that the player has read there.
     int32_t CurrentGroupChannelId{}, LastGroupChannelMessageId{};
-    BXList<int32_t> ClosedChallenges;       ///< the player has been told that they are over
+    BXList<int32_t> ClosedChallenges;       ///< the player knows that they are over
     BXList<int32_t> ViewedActiveChallenges; ///< viewed while they were active, and not yet again since they closed
     bool IsNeedSendDeviceInfo{}, IsAcceptPrivacyPolicySent{}; ///< to analytics
     bool IsGoldSpent{};

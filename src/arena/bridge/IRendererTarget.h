@@ -2,7 +2,7 @@
 
 #include "game/battle/session/ITarget.h"
 
-// What a collider in a battle belongs to. Implemented by components on the collider's parent.
+// The object that a collider in a battle belongs to. Implemented by components on the collider's parent.
 
 /// The renderer of an object that can be aimed at.
 struct IRendererTarget {

@@ -17,8 +17,8 @@ using Aldermoor::Logging::AotLogger;
 struct NetworkDisconnectInfo;
 class SendMessageTask;
 
-/// What a client connection does if a message handler fails with an error that can't be ignored. Log: logs the error
-/// and disconnects. Throw: also raises the error on the context where the connection handles its messages.
+/// The reaction of a client connection if a message handler fails with an error that can't be ignored. Log: logs the
+/// error and disconnects. Throw: also raises the error on the context where the connection handles its messages.
 ENUM(ExceptionHandlePolicy, int32_t, Log, Throw)
 
 /// Holds one object of each class. Thread-safe.

@@ -23,7 +23,7 @@
 
 #include <numeric>
 
-// What the server renews in a village, and when.
+// The parts of a village that the server renews, and when.
 
 namespace GameServers {
 

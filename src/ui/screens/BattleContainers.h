@@ -2,7 +2,7 @@
 
 #include "ui/screens/ZRPanelContainer.h"
 
-/// What a battle shows above characters and buildings, such as health bars.
+/// The widgets above characters and buildings in a battle, such as health bars.
 class UIBattleInScene final : public ZRPanelContainer<UIBattleInScene> {
     RECORD(UIBattleInScene)
 };

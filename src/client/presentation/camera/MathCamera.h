@@ -2,7 +2,7 @@
 
 #include "core/math/Vector3f.h"
 
-/// What a camera sees, regardless of heights: a wedge in the horizontal plane that opens along the camera's heading.
+/// The area that a camera sees, regardless of heights: a wedge in the horizontal plane, along the camera's heading.
 class MathCamera {
 public:
     MathCamera() = default;

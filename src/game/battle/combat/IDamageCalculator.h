@@ -12,7 +12,7 @@ struct IDamageCalculator {
     virtual float AbilityRPGDamageSpellBattle() const = 0;
     virtual float WeaponRPGDamage() const = 0; ///< WeaponDamage plus the power of the hero or of active abilities
     virtual float WeaponRPGDamageSpell() const = 0;
-    // What the attacker's battle glyphs, figurehead and abilities each add to WeaponRPGDamageSpell.
+    // The damage that the attacker's battle glyphs, figurehead and abilities each add to WeaponRPGDamageSpell.
     virtual float BattleGlyphDamage() const = 0;
     virtual float DrakarHeadDamage() const = 0;
     virtual float AbilityDamage() const = 0;

@@ -14,7 +14,7 @@ struct CooldownDecrease {
     float BlockedHit = 0;
 };
 
-/// What all descriptions of an effect type have in common: a row of the table in EffectDescKinds.cpp.
+/// The common properties of all descriptions of an effect type: a row of the table in EffectDescKinds.cpp.
 struct EffectDescTypeInfo {
     CharacterEffectType Type = NoEffect;
     base::Ref<EffectBalanceDesc> (*Make)() = nullptr;

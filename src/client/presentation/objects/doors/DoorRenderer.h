@@ -18,7 +18,7 @@ public:
     base::Ptr<ZR_Core::Rob::RobBuilding> RobBuilding() const noexcept { return m_robBuilding; }
     const engine::Handle<engine::SceneObject>& TagProgressBar() const noexcept { return m_tagProgressBar; }
     const engine::Handle<engine::Collider>& Collider() const noexcept { return m_collider; }
-    /// What heroes nearby look at: the door itself.
+    /// Heroes nearby look at this object: the door itself.
     engine::SceneObject& TagFlag() const { return GetObject(); }
     Vector3f DoorPosition() const { return m_robBuilding->Desc->WayPointPosition(); }
     ZR_Core::Rob::RobBuilding& Building() const override { return *m_robBuilding; }
