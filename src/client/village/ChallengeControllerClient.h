@@ -37,7 +37,7 @@ public:
 
     /// The player pays when the host admits them, even if the request was cancelled.
     Task<ChallengeJoiningResult> JoinChallengeAsync(int32_t challengeID, Token token = {});
-    /// Also tells the host to claim the reward in its copy of the village. Not needed for challenges that the host
+    /// Also makes the host claim the reward in its copy of the village. Not needed for challenges that the host
     /// removes: their rewards are claimed automatically.
     void TakeChallengeReward(int32_t challengeID);
 

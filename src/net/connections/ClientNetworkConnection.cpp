@@ -349,7 +349,7 @@ static void KeepNewer(ClientNetworkConnection::UnsentMessage& waiting, ClientNet
     waiting = std::move(arrived);
 }
 
-/// Called when the connection has ended. If nobody waits for the message, drops it without logging: servers use
+/// Called when the connection has ended. If no caller waits for the message, drops it without logging: servers use
 /// ClientNetworkConnection too, and may still have many messages for a client that has gone.
 template <class F> static void GiveUp(SendMessageTask& task, F reason) {
     if (task.LogsTo) // only set if nobody waits

@@ -78,7 +78,7 @@ public:
     Duskel::Async::Task<> WhenLifetimeCompleted();
 
     using Action = std::function<Duskel::Async::Task<>(ClientNetworkConnection&)>;
-    /// What happens when an action or a handler of this connection calls TryExecuteAsync. Rejected means that the call
+    /// The result if an action or a handler of this connection calls TryExecuteAsync. Rejected means that the call
     /// throws InvalidOperationException.
     enum class Nested : uint8_t { Rejected, RunsAtOnce };
     /// Runs the action in the same queue as the received messages. Returns false if it didn't run because the

@@ -58,7 +58,7 @@ static base::Json ReadEvent(Q q) {
     }
 }
 
-/// The support service and the analytics services. What they receive is stored with the reports.
+/// The support service and the analytics services. The received data is stored with the reports.
 std::vector<WebRoute> SupportRoutes(base::Ref<Reports> reports) {
     using Members = base::Json::Object;
     std::vector<WebRoute> rows;

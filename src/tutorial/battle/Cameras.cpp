@@ -166,8 +166,8 @@ private:
 };
 DESCRIBE(SetDefaultVillageCameraTutorialAction, Base<InstantStep>, m_cameraName)
 
-/// Sets whether the player can move, zoom and turn the camera. What the step disables is enabled again at the end
-/// of the tutorial screen.
+/// Sets whether the player can move, zoom and turn the camera. Everything is enabled again at the end of the
+/// tutorial screen.
 class SetVillageCameraStateTutorialAction final : public InstantStep {
     void Do() override {
         Set<CameraMoveBehaviour>(m_moveEnabled);

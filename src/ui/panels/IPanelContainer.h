@@ -24,7 +24,7 @@ public:
     void StartShowedPanelCollection(const OnPanel& show, const OnPanel& hide);
     /// Calls `hide` for each panel that is still shown, and then removes both handlers.
     void StopShowedPanelCollection(const OnPanel& show, const OnPanel& hide);
-    // The same for loaded panels:
+    // For loaded panels:
     void StartLoadedPanelCollection(const OnLoadedPanel& load, const OnLoadedPanel& unload);
     void StopLoadedPanelCollection(const OnLoadedPanel& load, const OnLoadedPanel& unload);
 

@@ -53,7 +53,7 @@ public:
 
 private:
     const WebService m_web{m_accounts, {ClanRoutes(m_clans, {}), VillageRoutes(m_realm)}};
-    const VillageServer m_villageServer{m_accounts}; // its answers reach nobody, since it has no clients
+    const VillageServer m_villageServer{m_accounts}; // has no clients
 };
 
 /// Messages that aren't tested here. Most of them only query, mark or rearrange things. Those of the tutorial have

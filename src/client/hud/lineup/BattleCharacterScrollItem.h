@@ -34,7 +34,7 @@ public:
     /// `panel` is notified of clicks.
     void SetScrollItemsContainer(base::Ptr<IBattleCharacterPanel> panel) { m_scrollItemsContainer = panel; }
 
-    /// Shows the key that selects the hero: key 1 for number 0, and so on. Shows none if the number is too high.
+    /// Shows the key that selects the hero: key 1 for number 0, and so on. For higher numbers, shows no key.
     void SetKey(int32_t number);
     void SetFirstSelection();  ///< marks the selected hero
     void SetSecondSelection(); ///< shows another mark, which isn't used at the moment

@@ -36,7 +36,7 @@ class CharacterRendererHuman final : public CharacterRenderer {
 public:
     using Trigger = engine::Handle<engine::Collider>;
 
-    /// The objects whose zones the character stands in. Not tracked for NPCs.
+    /// The objects whose zones contain the character. Not tracked for NPCs.
     BXDictionary<Trigger, engine::Handle<RendererITarget>> InteractiveColliders;
     BXDictionary<Trigger, engine::Handle<IDoorRenderer>> DoorColliders;
 

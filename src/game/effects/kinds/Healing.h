@@ -36,7 +36,7 @@ class CharacterEffectLife03 : public CharacterEffect {
 public:
     void Init(IConfigurationPoint& point) override;
     const BXList<uint32_t>& AffectedCompanions() const { return m_affectedCompanions; }
-    /// True if it would heal nobody.
+    /// True if there is no hero to heal.
     static bool IsWasted(const CharacterHuman& owner);
 
 private:
