@@ -20,9 +20,8 @@ namespace base {
 
 // Number formats: "D3" pads with zeros, "F2" sets the number of decimals, "N2" also adds thousands separators, "X2" is
 // hexadecimal ("x2" in lower case), and a custom format such as "0.00", "#,##0.#" or "#0.0%" specifies the digits to
-// show. Halves are rounded away from zero. Without a format, a float gets only as many digits as it needs to parse
-// back to the same value, and an exponent if it is very small or very large. Any other format throws
-// FormatException.
+// show. Halves are rounded away from zero. Without a format, the result is the shortest text that can be read as the
+// same value, with an exponent if the value is very small or very large. Any other format throws FormatException.
 std::string ToText(float value, std::string_view format = {});
 std::string ToText(double value, std::string_view format = {});
 template <std::integral T> std::string ToText(T value, std::string_view format = {});

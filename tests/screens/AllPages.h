@@ -256,7 +256,7 @@ private:
         WaitForScreens();
     }
 
-    /// Shows a raid with as many rewards as in the best leagues.
+    /// Shows a raid with five rewards, as in the best leagues.
     void ShowRaid() {
         ZR_Core::RaidProgressDesc raid{.DescID = 1};
         for (int32_t i = 0; i < 3; ++i) raid.RaidCharacters.Add({.Metascore = 90});

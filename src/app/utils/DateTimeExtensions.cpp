@@ -9,7 +9,7 @@ using BX::Core::RandomUtils;
 
 DateTime DateTimeExtensions::UtcToLocal(DateTime utcTime) {
     const base::TimeSpan timeFromNow = utcTime - BX::Core::SingletonManual<ITimeController>::Instance()->UtcNow();
-    // The same moment on the device's clock, which may differ from the game's.
+    // By the device's clock, which may differ from the game's.
     return (base::Clock::Device().UtcNow() + timeFromNow).ToLocalTime();
 }
 

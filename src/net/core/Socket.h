@@ -33,7 +33,7 @@ public:
     Duskel::Async::Task<> WhenReadable() {
         return std::exchange(m_isWoken, false) ? Duskel::Async::Task<>() : m_readable.Next();
     }
-    /// The same for writing.
+    /// Completes when the socket is writable.
     Duskel::Async::Task<> WhenWritable() { return m_writable.Next(); }
 
     /// Completes the current or next WhenReadable early, so that the waiting code can do something else.

@@ -16,8 +16,8 @@ using BX::Network::NetMessageTypeInfo;
 using BX::Network::NetTransportCloseStatus;
 
 namespace {
-/// What the village host requires before a command that isn't in the table of MultiplayerCommands. nullopt if it
-/// doesn't accept the command.
+/// Returns the condition on which the village host accepts a command that isn't in the table of MultiplayerCommands, or
+/// nullopt if it never does.
 std::optional<CmdSequence> SequenceOnHost(const NetMessageTypeInfo& type) {
     constexpr std::string_view AfterConnect[] = {"CmdSyncGameTimeDesc", "CmdSetDeviceInfoDesc", "CmdSendCrashLogDesc"};
     if (std::ranges::count(AfterConnect, type.Name()))
@@ -26,7 +26,7 @@ std::optional<CmdSequence> SequenceOnHost(const NetMessageTypeInfo& type) {
     return {};
 }
 
-/// What a server requires before a command. nullopt if it doesn't accept the command.
+/// Returns the condition on which a server accepts a command, or nullopt if it never does.
 std::optional<CmdSequence> SequenceOn(NetworkNodeType server, const NetMessageTypeInfo& type) {
     const CommandInfo* command = MultiplayerCommands::Find(type.TypeId);
     if (command && command->Sequence.Server == server) return command->Sequence;

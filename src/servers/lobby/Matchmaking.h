@@ -28,7 +28,7 @@ struct Matchup {
 };
 
 /// Matches players who want the same battle, preferring similar trophies. Returns nullopt if no battle would be full
-/// and nobody has waited for `timeout` yet.
+/// and all players have waited for less than `timeout`.
 std::optional<Matchup> Match(std::vector<Party> waiting, base::TimeSpan timeout);
 /// The number of slots on each side.
 int32_t SlotsPerSide(ArenaType arena, const WeeklyRules& rules);

@@ -152,7 +152,7 @@ private:
 };
 DESCRIBE(ForceRespawnTeamTutorialAction, Base<TutorialAction>, _respawnContainers, _team)
 
-/// Makes Lancelot, the knight, come out of robbed houses where an earlier step has delayed him.
+/// Ends the delay that an earlier step has set for Lancelot: the knight comes out of the robbed houses.
 class SpawnLancelotTutorialAction final : public InstantStep {
     void Do() override {
         for (const auto& building : Battle().RobBuildingController->RobbedBuildings())

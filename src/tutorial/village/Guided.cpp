@@ -187,7 +187,7 @@ private:
             (button.PaidButton() ? m_paidButtonsCount : m_freeButtonsCount) += change;
     }
 
-    /// m_applyArrow is hidden while there are buttons for free dice, but none for paid ones.
+    /// m_applyArrow is hidden if there are only buttons for free dice.
     void UpdateBubbleState() {
         m_applyBubble->SetActive(m_applyActive);
         m_freeBubble->SetActive(m_applyActive && m_freeButtonsCount > 0);

@@ -122,7 +122,7 @@ TEST_F(MessagesControllerTest, TheGiftOfADayIsTakenOnce) {
 }
 
 TEST_F(MessagesControllerTest, ShownOffersLowerThePriceAndLeadToTheHero) {
-    // Rurik is sold together with his illustrated story, Eogan alone.
+    // Rurik's price includes an illustrated story; Eogan's doesn't.
     const std::pair<PersonalOfferType, CharacterType> heroes[] = {
         {PersonalOfferType::PremiumCharacterRurik, CharacterType::Rurik},
         {PersonalOfferType::PremiumCharacterEogan, CharacterType::Eogan}};

@@ -8,7 +8,7 @@
 #include "game/battle/session/BattleSessionBase.h"
 #include "game/battle/session/TimeManager.h"
 
-/// Returns the local player's team. In a replay, where nobody plays, returns `inReplays`.
+/// Returns the local player's team, or `inReplays` in a replay.
 static TeamType LocalTeam(TeamType inReplays) {
     const IMainManager& main = GetMainManager();
     if (main.IsReplay()) return inReplays;

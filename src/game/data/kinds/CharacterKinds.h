@@ -34,7 +34,7 @@ ENUM(ComicsBundleType, int32_t, Undefined, Rurik, Gunnar, Witch, Brynhildr, Stir
 
 ENUM(CharacterSlotType, int32_t, RightWeapon = 1, LeftWeapon, Chest, Helmet)
 
-/// Who controls a character. PlayerAI stands for companions: a player's other characters in the battle. A Bot
+/// The way a character is controlled. PlayerAI stands for companions: a player's other characters in the battle. A Bot
 /// replaces a player.
 ENUM(CharacterControlType, int32_t, LocalPlayer, PlayerAI, RemotePlayer, NPC, Bot)
 
