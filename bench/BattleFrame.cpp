@@ -23,21 +23,20 @@ struct Arena : ClientProgram {
         WaitUntilLoaded();
         FrameCosts::ChooseQuality();
         BattleRenderer::Instance().IsCutscene = true; // switches the camera off: nothing has to be drawn yet
-        const int32_t me = GetMainManager().Session()->GetLocalPlayerSessionInfo().AccountID;
+        const int32_t me = GameProgram().Session()->GetLocalPlayerSessionInfo().AccountID;
         // A bot controls the player's hero.
-        GetMainManager().SceneController()->BehaviourManager()->ForceSwitchBotBehaviour(me);
+        GameProgram().SceneController()->BehaviourManager()->ForceSwitchBotBehaviour(me);
         RunUntil(30, [] { return IsBattleInState(BattleSessionState::Battle); });
         RunUntil(10, [] { return false; }); // until the teams meet
         while (LivingFighterCount() < fighters) AddFighter();
-        for (const auto& human : GetMainManager().BattleController()->CharacterManager->Humans())
-            human->SetGodMode(true);
+        for (const auto& human : GameProgram().BattleController()->CharacterManager->Humans()) human->SetGodMode(true);
         RunUntil(4, [] { return false; }); // until the added fighters have joined in
         BattleRenderer::Instance().IsCutscene = false;
         for (int i = 0; i < 30; i++) Step(FrameTime);    // prepares everything that is visible for the first time
         engine::MainThreadWork::IsDeterministic = false; // files are read on other threads, as in the game
     }
     static int64_t LivingFighterCount() {
-        return std::ranges::count_if(GetMainManager().BattleController()->CharacterManager->Humans(),
+        return std::ranges::count_if(GameProgram().BattleController()->CharacterManager->Humans(),
                                      [](const auto& human) { return human->Alive; });
     }
 
@@ -48,7 +47,7 @@ private:
         for (const auto& point : Vevozu::Engine::ScenarioSettings::Active->_respawnPoints)
             if (!point->IsForPlayers()) points.push_back(point.Get());
         ZR_Core::CharacterRespawnData data = points[m_next++ % points.size()]->ToRespawnData();
-        GetMainManager().Session()->RespawnControllerServer()->RespawnNPC(data);
+        GameProgram().Session()->RespawnControllerServer()->RespawnNPC(data);
         Step();
     }
     size_t m_next = 0;

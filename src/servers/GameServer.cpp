@@ -93,7 +93,7 @@ void GameServer::Accept(Ref<INetTransport> client) {
 }
 
 void GameServer::Answer(CmdDesc& request, Ref<CmdDesc> answer) const {
-    ICmdRequestDesc *source = request.AsRequest(), *target = answer->AsRequest();
+    ICmdRequestDesc *source = request.AsRequestOrAnswer(), *target = answer->AsRequestOrAnswer();
     if (source && target) target->SetRequestID(source->RequestID());
     if (const auto client = request.ReceiveInfo().Connection.Lock())
         Store->RunAfterCommit([client, answer = std::move(answer)] { client->Send(answer); });

@@ -18,16 +18,15 @@ BeginnerBot::BeginnerBot(int32_t account) : m_account(account) {
                             .FindAsset = engine::AssetLibrary::FindReferenced};
     m_behaviourTemplate = engine::ReadTemplate(base::ReadTextFile(file.Path), file);
     EXPECT_THAT(file.Errors, testing::IsEmpty());
-    m_subscriptions.Add(GetMainManager().BattleController()->CharacterManager->EventCharacterDeInit,
+    m_subscriptions.Add(GameProgram().BattleController()->CharacterManager->EventCharacterDeInit,
                         [this](const CharacterHuman& hero) {
                             if (m_controller && &m_controller->Character() == &hero) ReleaseControl();
                         });
 }
 
 void BeginnerBot::Tick(float seconds) {
-    const SessionInfoPlayer& player = *GetMainManager().Session()->GetSessionInfoPlayerByAccount(m_account);
-    const auto hero =
-        GetMainManager().BattleController()->CharacterManager->TryGetCharacterHuman(player.CharacterUID());
+    const SessionInfoPlayer& player = *GameProgram().Session()->GetSessionInfoPlayerByAccount(m_account);
+    const auto hero = GameProgram().BattleController()->CharacterManager->TryGetCharacterHuman(player.CharacterUID());
     if (m_controller && (&m_controller->Character() != hero.Get() || hero->Dead())) ReleaseControl();
     if (!m_controller && hero && !hero->Dead()) TakeControl(*hero);
     if (!m_controller) return;
@@ -41,7 +40,7 @@ void BeginnerBot::TakeControl(CharacterHuman& hero) {
         if (tree->GetObject().Name().starts_with(normalBotsTree)) tree->Disable();
     auto& tree = *engine::Instantiate(*m_behaviourTemplate).Get<engine::BehaviourTree>();
     tree.Load();
-    auto& bots = dynamic_cast<BehaviourManager&>(*GetMainManager().SceneController()->BehaviourManager());
+    auto& bots = dynamic_cast<BehaviourManager&>(*GameProgram().SceneController()->BehaviourManager());
     m_controller = base::Make<CharacterController>(tree, hero, BehaviourType::Bot, CharacterRespawnData(), bots);
     m_controller->Enable();
     Lifetimes.push_back(0);

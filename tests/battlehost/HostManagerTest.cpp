@@ -277,7 +277,7 @@ TEST_F(HostManagerTest, SendsMessagesOnlyToTheirRecipients) {
         return ann.IsPlaying() && bob.IsPlaying() && dan.IsPlaying();
     })) << "the battle mustn't wait for players who have disconnected";
     const auto isBotPlayingFor = [&](int32_t account) {
-        return GetMainManager().SceneController()->BehaviourManager()->IsBotEnabled(account);
+        return GameProgram().SceneController()->BehaviourManager()->IsBotEnabled(account);
     };
     EXPECT_TRUE(isBotPlayingFor(Eve));
     EXPECT_TRUE(Await([&] { return bool(Host->Battle().GetPlayerByAccountID(Ann)); }))

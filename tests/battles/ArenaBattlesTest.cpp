@@ -28,7 +28,7 @@ struct BattleProgress {
     }
     void Update() {
         using ZR_Core::Interactive::KeyGate;
-        const BattleController& battle = *GetMainManager().BattleController();
+        const BattleController& battle = *GameProgram().BattleController();
         const auto recordGoal = [&](const char* goal, bool isReached) {
             if (isReached) ReachedGoals.try_emplace(goal, battle.CurrBattleTime());
         };
@@ -49,7 +49,7 @@ struct BattleProgress {
         recordGoal("hammer lost", !hasHammer && IsReached("hammer taken"));
         for (const auto& controlPoint : engine::Scene::FindAll<Vevozu::Engine::ControlPoint>())
             recordGoal("sacred place taken", controlPoint->ControllingTeam() != TeamType::Neutral);
-        const auto& scenario = *GetMainManager().SceneController()->ScenarioManager();
+        const auto& scenario = *GameProgram().SceneController()->ScenarioManager();
         // The team that defends the village can't rob it.
         recordGoal("village defended by team 1", !scenario.CanRobBuildings(TeamType::Team1));
         recordGoal("village defended by team 2", !scenario.CanRobBuildings(TeamType::Team2));
@@ -93,7 +93,7 @@ TEST_P(ArenaBattlesTest, ReachTheirGoalsAndEnd) {
     BattleProgress progress;
     for (int battle = 0; battle < 3 && !progress.AreReached(goals) && Errors.empty(); battle++) {
         WaitUntilLoaded(); // battles start by themselves, in Breendalen
-        if (arena != GetMainManager().Session()->ArenaType()) LoadBattle(arena);
+        if (arena != GameProgram().Session()->ArenaType()) LoadBattle(arena);
         progress = Fight();
     }
     EXPECT_TRUE(progress.AreReached(goals)) << progress.ToString();

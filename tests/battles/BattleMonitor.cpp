@@ -46,7 +46,7 @@ static std::string Describe(const CharacterHuman& hero) {
 
 void BattleMonitor::CountOverlaps() {
     constexpr float MeetingDistance = 3, OverlapDistance = 1;
-    const auto& humans = GetMainManager().BattleController()->CharacterManager->Humans();
+    const auto& humans = GameProgram().BattleController()->CharacterManager->Humans();
     for (const auto& human : humans)
         for (const auto& other : humans) {
             if (human == other) break; // so that each pair counts once
@@ -59,7 +59,7 @@ void BattleMonitor::CountOverlaps() {
 
 void BattleMonitor::Update(float now) {
     CountOverlaps();
-    for (const auto& hero : GetMainManager().BattleController()->CharacterManager->Humans()) {
+    for (const auto& hero : GameProgram().BattleController()->CharacterManager->Humans()) {
         if (hero->IsNPC() || hero->Dead() || !hero->Active()) {
             m_idlePeriods.erase(hero->UID());
             continue;
@@ -97,7 +97,7 @@ void BattleMonitor::ApplyBotDesign(const CharacterHuman& hero) {
 }
 
 std::string BattleMonitor::DescribeResult(float seconds) {
-    const auto& session = *GetMainManager().Session();
+    const auto& session = *GameProgram().Session();
     const auto& battle = *session.BattleController;
     const auto sum = [&](StatisticsActionType type) {
         std::array<int64_t, 2> teams{};

@@ -19,7 +19,7 @@ struct DirectBehaviourListener : ICharacterBehaviourListener {
     void OnMoveToRobBuilding(CharacterHuman&, RobBuilding&) override {}
     void OnActivateAbility(CharacterHuman& character, Ability& ability) override {
         UsedAbilityCount++;
-        GetMainManager().Session()->ActivateAbility(character, ability);
+        GameProgram().Session()->ActivateAbility(character, ability);
     }
     void OnActivateGlyph(CharacterHuman&, Glyph&, int32_t) override {}
     void OnSetState(CharacterHuman& character, CharacterAction action, float value) override {
@@ -27,7 +27,7 @@ struct DirectBehaviourListener : ICharacterBehaviourListener {
         character.StateController().SetState(action, value);
     }
     void OnSetTarget(CharacterHuman& character, const base::Ref<ITarget>& target, Vector3f point, bool run) override {
-        GetMainManager().Session()->SetTarget(character, target, run, point);
+        GameProgram().Session()->SetTarget(character, target, run, point);
     }
     void OnSetIsRunToTarget(CharacterHuman& character, bool run) override {
         character.Locomotion().ModeNormal->RunToTarget(run, /*hostTime*/ -1, /*isResetTarget*/ false);

@@ -21,14 +21,14 @@ struct CompanionsTest : WholeBattle {
         return *input.Player();
     }
     static base::Ptr<CharacterHuman> CompanionOf(const CharacterHuman& hero) {
-        const auto* found = GetMainManager().BattleController()->CharacterManager->Humans().Find(
+        const auto* found = GameProgram().BattleController()->CharacterManager->Humans().Find(
             [&](const auto& other) { return other->AccountID() == hero.AccountID() && other != &hero; });
         return found ? base::Ptr<CharacterHuman>(*found) : nullptr;
     }
     static void KeepEnemiesAway() {
         const Vector3f away{60, 0, 60};
-        for (const auto& human : GetMainManager().BattleController()->CharacterManager->Humans())
-            if (human->TeamUID() != GetMainManager().Session()->GetPlayerTeam().TeamUID &&
+        for (const auto& human : GameProgram().BattleController()->CharacterManager->Humans())
+            if (human->TeamUID() != GameProgram().Session()->GetPlayerTeam().TeamUID &&
                 Vector3f::Distance(human->Position(), away) > 5)
                 human->Relocate(away);
     }
@@ -39,7 +39,7 @@ TEST_F(CompanionsTest, RobAHouseWhileThePlayerStandsInFrontOfIt) {
     CharacterHuman& hero = BeginToPlay();
     const auto companion = CompanionOf(hero);
     ASSERT_TRUE(companion);
-    RobBuilding& house = *GetMainManager().BattleController()->RobBuildingController->RobBuildings()[0];
+    RobBuilding& house = *GameProgram().BattleController()->RobBuildingController->RobBuildings()[0];
     const Vector3f door = house.Desc->WayPointPosition();
     hero.Relocate(door + Vector3f(0, 0, -5));
     companion->Relocate(door + Vector3f(2, 0, -5));
@@ -52,7 +52,7 @@ TEST_F(CompanionsTest, DefendTheirPostWhileThePlayerRobsAHouse) {
     CharacterHuman& hero = BeginToPlay();
     const auto companion = CompanionOf(hero);
     ASSERT_TRUE(companion);
-    BattleSessionBase& session = *GetMainManager().Session();
+    BattleSessionBase& session = *GameProgram().Session();
     const auto runUntil = [&](double seconds, auto condition) {
         return RunUntil(seconds, [&] {
             KeepEnemiesAway();
@@ -64,7 +64,7 @@ TEST_F(CompanionsTest, DefendTheirPostWhileThePlayerRobsAHouse) {
         CompanionMode::Defensive);
     runUntil(2, [] { return false; });
     const Vector3f post = companion->Position();
-    RobBuilding& house = *GetMainManager().BattleController()->RobBuildingController->RobBuildings()[0];
+    RobBuilding& house = *GameProgram().BattleController()->RobBuildingController->RobBuildings()[0];
     const Vector3f door = house.Desc->WayPointPosition();
     ASSERT_GT(Vector3f::Distance(post, door), 20);
     hero.Relocate(door + Vector3f(0, 0, -5));
@@ -86,13 +86,13 @@ TEST_F(CompanionsTest, CarryATorchToTheShipThatThePlayerHasChosen) {
     CharacterHuman& bearer = BeginToPlay();
     const auto nextHero = CompanionOf(bearer);
     ASSERT_TRUE(nextHero);
-    const BattleController& battle = *GetMainManager().BattleController();
+    const BattleController& battle = *GameProgram().BattleController();
     Drakar& ship = *battle.DrakarManager->GetEnemyDrakars(bearer.TeamUID())[0];
     bearer.Relocate(OnGround(0, -12));
     nextHero->Relocate(OnGround(ship.Position().X > 0 ? -25 : 25, -11));
     ZR_Core::Interactive::GiveTorch(bearer);
-    GetMainManager().Session()->SetTarget(bearer, base::Ref<ITarget>(&ship), /*runToTarget*/ true);
-    SessionInfoPlayer& player = GetMainManager().Session()->GetLocalPlayerSessionInfo();
+    GameProgram().Session()->SetTarget(bearer, base::Ref<ITarget>(&ship), /*runToTarget*/ true);
+    SessionInfoPlayer& player = GameProgram().Session()->GetLocalPlayerSessionInfo();
     MainManager::Instance()->InputController()->ChangeSoul(player, *player.AIs()[0]);
     EXPECT_TRUE(RunUntil(30, [&] {
         KeepEnemiesAway();

@@ -58,7 +58,7 @@ struct HitRatesTest : ShortBattles, ShownBattle {
         Hero().HealthController->MinHealthPercent = 0.4f; // keeps the hero alive
         RunUntil(30, [this] {
             m_enemies.Clear();
-            for (const auto& human : GetMainManager().BattleController()->CharacterManager->Humans())
+            for (const auto& human : GameProgram().BattleController()->CharacterManager->Humans())
                 if (!human->IsNPC() && human->TeamUID() != Hero().TeamUID()) m_enemies.Add(human);
             return m_enemies.Count() >= 2;
         });
@@ -98,8 +98,8 @@ struct HitRatesTest : ShortBattles, ShownBattle {
     }
     void SetUpFight(float distance, bool isEnemyFighting) {
         SetDirection(Vector3f());
-        GetMainManager().BattleController()->LockManager->TryUnLock(Hero());
-        for (const auto& human : GetMainManager().BattleController()->CharacterManager->Humans()) {
+        GameProgram().BattleController()->LockManager->TryUnLock(Hero());
+        for (const auto& human : GameProgram().BattleController()->CharacterManager->Humans()) {
             if (human == &Hero() || human == &Enemy()) continue;
             SetFighting(*human, /*fights*/ false);
             human->Relocate({60, 0, 60});
@@ -227,7 +227,7 @@ struct HitRatesTest : ShortBattles, ShownBattle {
         m_hasClickedEnemy = m_hasHit = false;
         m_isCounted = move.HasCaused;
         if (isEnemyFighting)
-            GetMainManager().Session()->SetTarget(Enemy(), base::Ref<ITarget>(&Hero()), /*runToTarget*/ true);
+            GameProgram().Session()->SetTarget(Enemy(), base::Ref<ITarget>(&Hero()), /*runToTarget*/ true);
         int litFrames = 0; // in a row
         const bool isOffered = RunUntil(8, [&] {
             GoTo(Enemy(), device);

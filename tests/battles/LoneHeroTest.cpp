@@ -24,13 +24,13 @@ struct LoneHeroTest : WholeBattle {
     }
     static void RunTo(CharacterHuman& hero, ITarget& target) {
         if (hero.Target() == &target && hero.StateController().IsRunToTarget) return;
-        dynamic_cast<IInputControllerListener&>(*GetMainManager().Session())
+        dynamic_cast<IInputControllerListener&>(*GameProgram().Session())
             .OnSetTarget(hero, base::Ref<ITarget>(&target), target.Position(), /*run*/ true);
     }
     /// Chooses the next step towards burning the ships. The hero does nothing else.
     static void ChooseNextStep(CharacterHuman& hero) {
         if (hero.Locomotion().State->IsThrow()) return; // another target would cancel the throw
-        const BattleController& battle = *GetMainManager().BattleController();
+        const BattleController& battle = *GameProgram().BattleController();
         BreakableGate& gate = *battle.BreakableManager->GetObjects<BreakableGate>()[0];
         if (!gate.IsDestroy()) {
             constexpr float MaxDistance = 3;
@@ -58,17 +58,17 @@ TEST_F(LoneHeroTest, AnInvincibleHeroCannotBurnAllShipsEarly) {
     WaitUntilLoaded();
     SetBotPlaying(false);
     ASSERT_TRUE(RunUntil(30, [] { return IsBattleInState(BattleSessionState::Battle); }));
-    const float minSeconds = GetMainManager().BattleSettings()->BattleTime * 2 / 5;
+    const float minSeconds = GameProgram().BattleSettings()->BattleTime * 2 / 5;
     EXPECT_FALSE(RunUntil(minSeconds, [] {
-        const auto hero = GetMainManager().Session()->GetLocalPlayer();
+        const auto hero = GameProgram().Session()->GetLocalPlayer();
         if (hero && !hero->Dead()) {
             hero->SetGodMode(true);
             ChooseNextStep(*hero);
         }
         return !IsBattleInState(BattleSessionState::Battle);
     }));
-    EXPECT_GT(GetMainManager().BattleController()->StatisticsController->GetTotalStatisticsForAllAccountCharacters(
-                  GetMainManager().Session()->AccountID(), ZR_Core::StatisticsActionType::TotalDrakarsBurns),
+    EXPECT_GT(GameProgram().BattleController()->StatisticsController->GetTotalStatisticsForAllAccountCharacters(
+                  GameProgram().Session()->AccountID(), ZR_Core::StatisticsActionType::TotalDrakarsBurns),
               0);
     EXPECT_THAT(Errors, testing::IsEmpty());
 }

@@ -79,7 +79,7 @@ struct ManyBattlesTest : WholeBattle {
         SwitchAwayFromWindow();
         ResizeWindow();
         BX::Core::RandomUtils::Seed(1); // so that all later battles have the same heroes
-        auto& session = *GetMainManager().Session();
+        auto& session = *GameProgram().Session();
         session.SessionController->SetTeamWin(session.GetEnemyTeam(), BattleEndReason::AllDrakarsDead);
         Village.StartsBattles = false;
         EXPECT_TRUE(RunUntil(60, IsVillageShown));

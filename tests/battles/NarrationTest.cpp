@@ -103,7 +103,7 @@ TEST_F(NarrationTest, StreaksAreAnnouncedAtTheirLengths) {
 
 TEST_F(NarrationTest, OnlyTheLatestTimeAnnouncementIsQueued) {
     const float end =
-        GetMainManager().BattleSettings()->BattleTime + GetMainManager().BattleSettings()->TimeToStartBattle / 1000.0f;
+        GameProgram().BattleSettings()->BattleTime + GameProgram().BattleSettings()->TimeToStartBattle / 1000.0f;
     NarrationItem &minute = MakeNarration("BattleTimeLeft", R"(, "_timeLeft": 60, "_isOneShot": true)"),
                   &halfMinute = MakeNarration("BattleTimeLeft", R"(, "_timeLeft": 30, "_isOneShot": true)"),
                   &ignored = MakeNarration("BattleTimeLeft", R"(, "_timeLeft": 90, "_ignoredArenas": ["Breendalen"])");

@@ -126,11 +126,10 @@ struct RecordedBattleTest : WholeBattle {
         std::string victim;
         {
             Subscriptions death;
-            death.Add(GetMainManager().BattleController()->CharacterManager->EventCharacterDead,
+            death.Add(GameProgram().BattleController()->CharacterManager->EventCharacterDead,
                       [&](Character& dead, const PunchInfo& punch) {
                           if (dead.IsPlayer() && punch.m_enemy && punch.m_enemy->AccountID() != dead.AccountID())
-                              victim =
-                                  GetMainManager().Session()->GetSessionInfoPlayerByAccount(dead.AccountID())->Name();
+                              victim = GameProgram().Session()->GetSessionInfoPlayerByAccount(dead.AccountID())->Name();
                       });
             EXPECT_TRUE(RunHiddenUntil(60, [&] { return !victim.empty(); }));
         }

@@ -253,7 +253,7 @@ struct CardUser {
             ValorCardDataForApply choice;
             choice.CharacterID = Hero;
             Use(card, &choice);
-            return base::Format("{0} valor for a hero.", Numbers::FormatGrouped(Desc.Valor - valor));
+            return base::Format("{0} valour for a hero.", Numbers::FormatGrouped(Desc.Valor - valor));
         }
         RethrowDiceCardDataForApply choice;
         choice.CharacterID = Hero;
@@ -349,7 +349,7 @@ TEST_F(Promises, OfGiftsOfValor) {
     }
     EXPECT_EQ(gifts.size(), 3);
     for (const auto& [text, hours, loadout] : gifts) {
-        EXPECT_EQ(base::Format("{0} times the valor for {1}.", GetValorFactor(Hero, loadout),
+        EXPECT_EQ(base::Format("{0} times the valour for {1}.", GetValorFactor(Hero, loadout),
                                ZR_Client::Utils::StringUtils::Duration(base::TimeSpan::FromHours(hours))),
                   text);
         EXPECT_EQ(GetValorFactor(OtherHero, loadout), 1);

@@ -155,7 +155,7 @@ public:
         if (argument == "idle") return LetBotPlay(false);
         if (argument == "close") return ShowCloseUp();
         if (argument == "win" || argument == "lose") return EndBattle(argument == "win");
-        if (argument == "draw") return GetMainManager().Session()->SessionController->SetDraw();
+        if (argument == "draw") return GameProgram().Session()->SessionController->SetDraw();
         if (argument == "state") return PrintState();
         if (argument == "foes") return void(m_hasEnemies = true);
         if (argument.starts_with("frames:")) return TimeFrames(std::stoi(argument.substr(7)));
@@ -235,7 +235,7 @@ private:
     }
     static bool IsBattleShown() {
         return ZRApplication::Launched() && BX::Core::SingletonManual<IMainManager>::Instance() &&
-               GetMainManager().CurrentGameState() == GameState::TutorialBattle;
+               GameProgram().CurrentGameState() == GameState::TutorialBattle;
     }
     static bool HasBot() {
         const auto main = BX::Core::SingletonManual<IMainManager>::Instance();
@@ -244,13 +244,13 @@ private:
     }
     static InputController& Input() { return *::MainManager::Instance()->InputController(); }
     static bool IsBotPlaying() {
-        return GetMainManager().SceneController()->BehaviourManager()->IsBotEnabled(
-            GetMainManager().Session()->GetLocalPlayerSessionInfo().AccountID);
+        return GameProgram().SceneController()->BehaviourManager()->IsBotEnabled(
+            GameProgram().Session()->GetLocalPlayerSessionInfo().AccountID);
     }
     static void LetBotPlay(bool shouldPlay) {
         if (IsBotPlaying() != shouldPlay)
-            GetMainManager().SceneController()->BehaviourManager()->ForceSwitchBotBehaviour(
-                GetMainManager().Session()->GetLocalPlayerSessionInfo().AccountID);
+            GameProgram().SceneController()->BehaviourManager()->ForceSwitchBotBehaviour(
+                GameProgram().Session()->GetLocalPlayerSessionInfo().AccountID);
     }
 
     // ---- Input
@@ -265,20 +265,20 @@ private:
     /// Prints what a player would see on the screen.
     void PrintState() const {
         const auto hero = Input().Player();
-        std::cout << "at " << m_time << ", " << base::EnumText(GetMainManager().Session()->SessionState());
+        std::cout << "at " << m_time << ", " << base::EnumText(GameProgram().Session()->SessionState());
         if (hero)
             std::cout << ", hero at " << hero->Position().X << "," << hero->Position().Z << " with "
                       << hero->HealthController->CurrentHealth() << (hero->Target() ? ", has a target" : "");
-        for (const auto& other : GetMainManager().BattleController()->CharacterManager->Objects)
+        for (const auto& other : GameProgram().BattleController()->CharacterManager->Objects)
             if (hero && other->Alive && other->TeamUID() != hero->TeamUID() &&
                 Vector3f::Distance(other->Position(), hero->Position()) < 20)
                 std::cout << ", enemy at " << other->Position().X << "," << other->Position().Z;
         std::cout << std::endl;
     }
     static void EndBattle(bool hasPlayerWon) {
-        auto& session = *GetMainManager().Session();
+        auto& session = *GameProgram().Session();
         Team& winner = hasPlayerWon ? session.GetPlayerTeam() : session.GetEnemyTeam();
-        for (const auto& ship : GetMainManager().BattleController()->DrakarManager->GetEnemyDrakars(winner.TeamUID))
+        for (const auto& ship : GameProgram().BattleController()->DrakarManager->GetEnemyDrakars(winner.TeamUID))
             ship->OnBreak({}, /*sync*/ false);
         if (IsBattlable(session.SessionState()))
             session.SessionController->SetTeamWin(winner, BattleEndReason::AllDrakarsDead);
@@ -299,7 +299,7 @@ private:
     void PlaceHero(Vector3f position, Vector3f lookAt) {
         position = OnGround(position);
         GetControlledHero().Relocate(position);
-        IMapZoneController& zones = GetMainManager().SceneController()->ScenarioManager()->Zones();
+        IMapZoneController& zones = GameProgram().SceneController()->ScenarioManager()->Zones();
         zones.EnableZone(zones.GetZoneInPoint(position)); // activates the characters there, as opening the gate would
         RunTo(m_time + 0.5);
         BattleRenderer::Instance().CameraManager().IntellectualCameraController()->ChangeLookPoint(lookAt, /*angle*/ 0);
@@ -320,7 +320,7 @@ private:
     void BringEnemies(Vector3f position) {
         constexpr float Distance = 1.3f; // metres
         Vector3f side(Distance, 0, 0);
-        for (const auto& character : GetMainManager().BattleController()->CharacterManager->Objects) {
+        for (const auto& character : GameProgram().BattleController()->CharacterManager->Objects) {
             if (!character->Alive || character->IsNPC() || character->TeamUID() == GetControlledHero().TeamUID())
                 continue;
             character->Relocate(OnGround(position + side));
@@ -345,11 +345,11 @@ private:
             RunTo(m_time + 0.5);
             Input().SetRobbing(*door);
         } else if (name == "fire") {
-            const auto ship = GetMainManager().BattleController()->DrakarManager->GetEnemyDrakars(hero.TeamUID())[0];
+            const auto ship = GameProgram().BattleController()->DrakarManager->GetEnemyDrakars(hero.TeamUID())[0];
             ship->EventStartBleeding.SafeInvoke(*ship); // it burns
             PlaceHero(ship->Position() + Vector3f::forward * 13, ship->Position());
         } else if (name == "beach") {
-            const auto ship = GetMainManager().BattleController()->DrakarManager->GetEnemyDrakars(hero.TeamUID())[0];
+            const auto ship = GameProgram().BattleController()->DrakarManager->GetEnemyDrakars(hero.TeamUID())[0];
             const float inwards = ship->Position().X > 0 ? -1.0f : 1.0f;
             PlaceHero(ship->Position() + Vector3f(45 * inwards, 0, 15), ship->Position());
         } else if (name == "stun") {
@@ -378,7 +378,7 @@ private:
         constexpr float MaxDistance = 3;
         base::Ref<CharacterHuman> mostSurrounded;
         std::ptrdiff_t mostEnemies = -1;
-        const auto& all = GetMainManager().BattleController()->CharacterManager->Objects;
+        const auto& all = GameProgram().BattleController()->CharacterManager->Objects;
         for (const auto& character : all) {
             const auto count = std::ranges::count_if(all, [&](const auto& other) {
                 return other->Alive && other->TeamUID() != character->TeamUID() &&
@@ -405,7 +405,7 @@ private:
                     break;
             }
         }
-        for (const auto& character : GetMainManager().BattleController()->CharacterManager->Objects)
+        for (const auto& character : GameProgram().BattleController()->CharacterManager->Objects)
             character->ForceDetected = true; // including characters that players wouldn't see
         if (m_subject->Alive) m_targetPoint = m_subject->Position() + Vector3f::up;
         m_camera->GetObject().SetPosition(m_targetPoint + m_cameraOffset);

@@ -40,7 +40,7 @@ TEST(AllMessages, NeedNoAllocations) {
 
         const auto [record, object] = message->AsRecord();
         base::tests::RandomFiller(1).Fill(record, const_cast<void*>(object));
-        if (auto* request = message->AsRequest()) request->SetRequestID(1); // needed for writing
+        if (auto* request = message->AsRequestOrAnswer()) request->SetRequestID(1); // needed for writing
         base::BinaryWriter writer;
         message->WriteTo(writer);
         if (std::ranges::count(writer.Written(), '{')) continue; // contains records as JSON

@@ -55,7 +55,7 @@ static ZR_Core::CryptoKeys ReadKeys() {
     return keys;
 }
 
-static void SetPathes() {
+static void SetPaths() {
     using ZR_Core::PlatformUtils::Pathes;
     Pathes::StreamingAssetsPath = engine::Folders::StreamingAssets() / ""; // ends with a slash
     Pathes::ResourcesPath = engine::Folders::Resources();
@@ -79,7 +79,7 @@ FilteredLogger& EngineStaticSettings::EngineFilteredLogger() {
         engine::Folders::MakePersistentData();
         StartLogs(engine::Folders::PersistentData / "logs");
         ZR_Core::Utils::StaticSettings::Init(ReadKeys());
-        SetPathes();
+        SetPaths();
         return MakeEngineLogger();
     }();
     return logger;

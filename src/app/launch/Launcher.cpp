@@ -41,7 +41,7 @@ void Launcher::OnDestroyed() {
     m_registered.reset();
 }
 
-void Launcher::SetTickingRunModeEnabled(bool isEnabled) { m_syncContext->SetTickingRunMode(isEnabled); }
+void Launcher::SetHangReportsEnabled(bool isEnabled) { m_syncContext->SetTickingRunMode(isEnabled); }
 
 // ---- Engine events
 
@@ -129,7 +129,7 @@ Task<> Launcher::RestartAsync(base::Action action) {
     AotLog::Information("Launcher: CreateMainManagerAsync!");
     co_await CreateMainManagerAsync();
     TickableManager::Enabled = true;
-    SetTickingRunModeEnabled(true); // a failed level load leaves it off
+    SetHangReportsEnabled(true); // a failed level load leaves it off
 }
 
 }

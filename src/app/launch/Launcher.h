@@ -16,7 +16,7 @@ public:
     /// How long the program waits for the game at exit.
     static constexpr base::TimeSpan DisposeTimeout = std::chrono::seconds(3);
 
-    void SetTickingRunModeEnabled(bool isEnabled) override;
+    void SetHangReportsEnabled(bool isEnabled) override;
     bool IsQuitting() const override { return m_isQuitting; }
     bool Launched() const override { return m_isLaunched; }
     void BeginRestart(base::Action action) override { BeginRestartAsync(std::move(action)); }

@@ -12,7 +12,7 @@ struct IApplication {
     virtual ~IApplication() = default;
     /// Must be off while frames are irregular, for example while a level is loaded, so that a long frame isn't reported
     /// as a hang.
-    virtual void SetTickingRunModeEnabled(bool isEnabled) = 0;
+    virtual void SetHangReportsEnabled(bool isEnabled) = 0;
     /// True as soon as the program starts to exit.
     virtual bool IsQuitting() const = 0;
     /// True if the launch has completed and no restart is in progress.
@@ -27,7 +27,7 @@ struct IApplication {
 struct ZRApplication {
     static bool IsQuitting() { return Current()->IsQuitting(); }
     static bool Launched() { return Current()->Launched(); }
-    static void SetTickingRunModeEnabled(bool isEnabled) { Current()->SetTickingRunModeEnabled(isEnabled); }
+    static void SetHangReportsEnabled(bool isEnabled) { Current()->SetHangReportsEnabled(isEnabled); }
     /// Restarts the game. If a restart is pending already, the call is ignored.
     static void BeginRestart(base::Action action = {}) { Current()->BeginRestart(std::move(action)); }
     /// Does nothing if there is no launcher.

@@ -51,8 +51,8 @@ void LoadingScreen::HACKUnloadBackView() const { LoadingScreenView::Instance().H
 Task<> LoadingScreen::LoadAsync(std::string levelName) {
     const auto loading = m_taskTracker.TrackSingly();
     co_await EngineAsync::Update();
-    if (!LoadingScreenView::Inited()) co_return;    // the game has exited in the meantime
-    ZRApplication::SetTickingRunModeEnabled(false); // otherwise long frames would be reported as hangs
+    if (!LoadingScreenView::Inited()) co_return; // the game has exited in the meantime
+    ZRApplication::SetHangReportsEnabled(false); // otherwise long frames would be reported as hangs
     TickableManager::Enabled = false;
 
     Log().Information("Loading of level '{LvlName}' called.", levelName);
@@ -63,7 +63,7 @@ Task<> LoadingScreen::LoadAsync(std::string levelName) {
     co_await LoadNewLevelAsync();
     Log().Information("Loading of level '{LevelName}' is completed.", m_levelName);
 
-    ZRApplication::SetTickingRunModeEnabled(true);
+    ZRApplication::SetHangReportsEnabled(true);
     TickableManager::Enabled = true;
 }
 

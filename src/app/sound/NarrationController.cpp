@@ -14,7 +14,7 @@ std::string NarrationController::NarrationSoundScheme() const {
 }
 
 void NarrationController::Init() {
-    m_isActive = IsActiveFor(GetMainManager().Session()->BattleMode());
+    m_isActive = IsActiveFor(GameProgram().Session()->BattleMode());
     if (!m_isActive) return;
     m_queue.emplace(*this);
     for (const base::Ref<NarrationItem>& narration : _narrations) narration->Init(*m_queue);

@@ -49,8 +49,8 @@ protected:
     virtual void ProcessNarration() {}
     bool EnqueueNarration();
 
-    static base::Ptr<BattleSessionBase> Session() { return GetMainManager().Session(); }
-    static base::Ptr<::BattleController> BattleController() { return GetMainManager().BattleController(); }
+    static base::Ptr<BattleSessionBase> Session() { return GameProgram().Session(); }
+    static base::Ptr<::BattleController> BattleController() { return GameProgram().BattleController(); }
     INarrationQueue* NarrationQueue = nullptr; // null outside of battles
 
 private:

@@ -133,7 +133,7 @@ void SoundManager::Tick() {
     base::Unhandled::RunVisual([this] {
         if (!m_battleStarted) return;
         m_narrationController.Tick();
-        if (const auto voice = Voice(); voice && !GetMainManager().IsReplay()) voice->Tick();
+        if (const auto voice = Voice(); voice && !GameProgram().IsReplay()) voice->Tick();
     });
     base::Unhandled::RunVisual([this] {
         for (SoundLevelCount& level : m_levelCounts) level.Tick();
@@ -143,7 +143,7 @@ void SoundManager::Tick() {
 
 void SoundManager::GameBegin() {
     m_battleStarted = true;
-    if (const auto voice = Voice(); voice && !GetMainManager().IsReplay()) voice->Init();
+    if (const auto voice = Voice(); voice && !GameProgram().IsReplay()) voice->Init();
 }
 
 void SoundManager::GameShow() {
@@ -154,7 +154,7 @@ void SoundManager::GameShow() {
 void SoundManager::GameEnd() {
     if (!std::exchange(m_battleStarted, false)) return;
     m_narrationController.DeInit();
-    if (const auto voice = Voice(); voice && !GetMainManager().IsReplay()) voice->DeInit();
+    if (const auto voice = Voice(); voice && !GameProgram().IsReplay()) voice->DeInit();
 }
 
 void SoundManager::ChangeMainCamera(engine::Handle<engine::SceneObject> cameraSceneObject) {
@@ -365,7 +365,7 @@ void SoundManager::SetVoiceIncomingEnabled(bool isEnabled) {
     Settings().VoiceIncomingEnabled = isEnabled;
     EventVoiceIncomingEnabledChanged.SafeInvoke(isEnabled);
 }
-void SoundManager::SetVoiceOutcomingEnabled(bool isEnabled) {
+void SoundManager::SetVoiceOutgoingEnabled(bool isEnabled) {
     Settings().VoiceOutcomingEnabled = isEnabled;
     EventVoiceOutcomingEnabledChanged.SafeInvoke(isEnabled);
 }
@@ -373,7 +373,7 @@ void SoundManager::SetVoiceIncomingVolume(float volume) {
     Settings().VoiceIncomingVolume = volume;
     EventVoiceIncomingVolumeChanged.SafeInvoke(volume);
 }
-void SoundManager::SetVoiceOutcomingVolume(float volume) {
+void SoundManager::SetVoiceOutgoingVolume(float volume) {
     Settings().VoiceOutcomingVolume = volume;
     EventVoiceOutcomingVolumeChanged.SafeInvoke(volume);
 }

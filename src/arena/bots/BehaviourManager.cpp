@@ -72,21 +72,21 @@ void BehaviourManager::Init(::BattleController& battleController) {
     _behaviourContainer = engine::Scene::Find(ContainerPath);
     if (!_behaviourContainer) _behaviourContainer = engine::Scene::Create(ContainerPath);
     _behaviourSettings = engine::Resources::Load<BehaviourSettings>(BehaviourSettingsPath);
-    if (!GetMainManager().IsLocalBattleLogic()) return;
+    if (!GameProgram().IsLocalBattleLogic()) return;
     m_subscriptions.Add(battleController.CharacterManager->EventCharacterInit,
                         Method<&BehaviourManager::OnCharacterRegistered>(this));
     m_subscriptions.Add(battleController.CharacterManager->EventCharacterDeInit,
                         Method<&BehaviourManager::OnCharacterDeregister>(this));
     battleController.BreakableManager->StartObjectCollection(Method<&BehaviourManager::OnBreakableRegistered>(this),
                                                              Method<&BehaviourManager::OnBreakableDeregister>(this));
-    GetMainManager().Session()->StartCollectionSessionInfoPlayer(
+    GameProgram().Session()->StartCollectionSessionInfoPlayer(
         Method<&BehaviourManager::OnSessionInfoPlayerRegistered>(this),
         Method<&BehaviourManager::OnSessionInfoPlayerDeregistered>(this));
 }
 
 void BehaviourManager::DeInit() {
-    if (GetMainManager().IsLocalBattleLogic()) {
-        GetMainManager().Session()->StopCollectionSessionInfoPlayer(
+    if (GameProgram().IsLocalBattleLogic()) {
+        GameProgram().Session()->StopCollectionSessionInfoPlayer(
             Method<&BehaviourManager::OnSessionInfoPlayerRegistered>(this),
             Method<&BehaviourManager::OnSessionInfoPlayerDeregistered>(this));
         _battleController->BreakableManager->StopObjectCollection(
@@ -126,7 +126,7 @@ static void TickAll(const BXDictionary<K, base::Ref<T>>& controllers, BXList<bas
 }
 
 void BehaviourManager::Tick() {
-    if (IsAnyFinish(GetMainManager().Session()->SessionState())) return StopFighting();
+    if (IsAnyFinish(GameProgram().Session()->SessionState())) return StopFighting();
     TickAll(_behavioursBySession, m_tickingSessions);
     TickAll(_behavioursByNpc, m_tickingNpcs);
 }
@@ -184,7 +184,7 @@ void BehaviourManager::ReturnCharacterBehaviour(engine::BehaviourTree& tree, Beh
 }
 
 engine::BehaviourTree& BehaviourManager::InstantiateBehaviour(BehaviourType type) {
-    const BattleSessionBase& session = *GetMainManager().Session();
+    const BattleSessionBase& session = *GameProgram().Session();
     const BotDifficultyType difficulty = BalanceManager::Instance().GetBattleLevel(session.BattleLevel)->DifficultyType;
     const auto source = _behaviourSettings->SelectBehaviour(session.ArenaType(), type, difficulty);
     engine::SceneObject& object = engine::Instantiate(*source, {.Parent = _behaviourContainer});

@@ -54,9 +54,7 @@ inline void CountDown(float& secondsLeft) {
 }
 /// All control points of the arena; empty if it has no scene.
 const BXList<engine::Handle<ControlPoint>>& ControlPoints();
-inline ZR_Core::Interfaces::IScenarioManager& Scenario() {
-    return *GetMainManager().SceneController()->ScenarioManager();
-}
+inline ZR_Core::Interfaces::IScenarioManager& Scenario() { return *GameProgram().SceneController()->ScenarioManager(); }
 
 /// The seconds that the character would have to wait for an object that others have just used. Negative if it is ready
 /// before the character arrives.

@@ -68,7 +68,7 @@ SessionController::SessionController(engine::BehaviourTree& tree, SessionInfoPla
     : BehaviourManager(behaviourManager), BehaviourTree(tree), SessionInfo(&player),
       Commands(std::make_unique<CommandController>(*this)),
       _formation(base::Make<CharacterFormation<PlayerController>>()), _behaviours(tree.FindTasks<ISessionBehaviour>()) {
-    const BattleSessionBase& session = *GetMainManager().Session();
+    const BattleSessionBase& session = *GameProgram().Session();
     BehaviourUtils::SetVariable(tree, BehaviourUtils::TutorialMode, session.TutorialSpawnMode());
     for (ISessionBehaviour* behaviour : _behaviours) behaviour->OnSessionRegistered(*this);
     tree.GetObject().SetName("Account - " + std::to_string(player.AccountID));
@@ -150,7 +150,7 @@ void SessionController::SendCommand(CommandType type, int32_t senderAccountId, i
     command.Type = type;
     command.RecipientType = recipient;
     command.SenderAccountID = senderAccountId;
-    GetMainManager().BattleController()->BattleSmileyController->SelectCommand(command);
+    GameProgram().BattleController()->BattleSmileyController->SelectCommand(command);
 }
 
 /// Selects the tree that controls a character.

@@ -27,7 +27,7 @@ std::string CharacterResources::GetCharacterTemplatePath(CharacterViewType viewT
 void CharacterResources::Init(const CharacterRespawnData& data) {
     RespawnData = data;
     SuccessfullyCompleted = false;
-    if (GetMainManager().IsHost()) return Complete(); // a host doesn't show characters
+    if (GameProgram().IsHost()) return Complete(); // a host doesn't show characters
     FindArchive();
     FindTemplate();
     Await<&CharacterResources::OnArchiveLoaded>(*m_assetArchive, m_assetArchive->EventBundleLoaded);
@@ -146,7 +146,7 @@ void CharacterResourceLoader::PrepareResources(const CharacterRespawnData& data,
     resources->EventCompleted += Method<&CharacterResourceLoader::OnCharacterResourcesCompleted>(this);
     resources->Init(data);
     // In a battle, the host waits until the players have loaded a character. A replay doesn't wait.
-    if (GetMainManager().IsReplay()) resources->LoadSync();
+    if (GameProgram().IsReplay()) resources->LoadSync();
 }
 
 void CharacterResourceLoader::OnCharacterResourcesCompleted(CharacterResources& resources) {

@@ -112,7 +112,7 @@ std::span<const RayHit> Cast(Physics::Cast cast) {
 
 /// The breakable that the collider belongs to, possibly a destroyed one, or null.
 base::Ptr<BreakableBase> FindBreakable(const engine::Collider& collider) {
-    auto& scene = static_cast<SceneController&>(*GetMainManager().SceneController());
+    auto& scene = static_cast<SceneController&>(*GameProgram().SceneController());
     return scene.Breakables().GetItemByController(collider);
 }
 

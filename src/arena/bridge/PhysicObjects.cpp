@@ -21,7 +21,7 @@ DESCRIBE(PhysicDrakarController, Base<PhysicObjectBase>)
 DESCRIBE(PhysicRobBuildingController, Base<engine::Component>, m_oneWayCollision)
 
 static PhysicCharactersController& Characters() {
-    return static_cast<SceneController&>(*GetMainManager().SceneController()).Characters();
+    return static_cast<SceneController&>(*GameProgram().SceneController()).Characters();
 }
 
 // ---- All objects

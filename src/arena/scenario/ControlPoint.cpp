@@ -20,7 +20,7 @@ DESCRIBE(ControlPoint, Base<engine::Component>, _settings, _center, _id)
 using enum ControlPointState;
 
 Vevozu::Engine::ScenarioManager& ControlPoint::Scenario() {
-    return static_cast<Vevozu::Engine::ScenarioManager&>(*GetMainManager().SceneController()->ScenarioManager());
+    return static_cast<Vevozu::Engine::ScenarioManager&>(*GameProgram().SceneController()->ScenarioManager());
 }
 
 bool ControlPoint::IsIdle() const {
@@ -32,13 +32,13 @@ bool ControlPoint::InCaptureRange(Vector3f position) const {
 }
 
 bool ControlPoint::IsEnabledNow() const {
-    return !m_syncData.IsDisabled() && GetMainManager().Session()->SessionState() == BattleSessionState::Battle;
+    return !m_syncData.IsDisabled() && GameProgram().Session()->SessionState() == BattleSessionState::Battle;
 }
 
 // ---- Each tick
 
 void ControlPoint::Tick() {
-    if (GetMainManager().IsLocalBattleLogic()) {
+    if (GameProgram().IsLocalBattleLogic()) {
         _updateTimeLeft -= TimeManager::DeltaTime;
         if (_updateTimeLeft <= 0) {
             _updateTimeLeft = _settings->UpdateInterval();
@@ -49,7 +49,7 @@ void ControlPoint::Tick() {
         }
     }
     UpdateProgress();
-    if (GetMainManager().IsRemoteBattleLogic()) return;
+    if (GameProgram().IsRemoteBattleLogic()) return;
     UpdateScore();
     if (!std::exchange(m_syncData.HasStateChanges, false)) return;
     if (const auto listener = Scenario().Listener) listener->OnControlPointStateChanged(m_syncData);
@@ -57,7 +57,7 @@ void ControlPoint::Tick() {
 
 void ControlPoint::UpdatePresence() {
     _teamsInRadius.clear();
-    for (const auto& character : GetMainManager().BattleController()->CharacterManager->Objects) {
+    for (const auto& character : GameProgram().BattleController()->CharacterManager->Objects) {
         const TeamType team = character->TeamUID();
         if (character->Dead() || IsPresent(team)) continue;
         if (team == TeamType::Neutral && !_settings->NeutralsPreventCapture()) continue;
@@ -121,7 +121,7 @@ void ControlPoint::UpdateProgress() {
     const float speed = state == Capturing      ? _settings->CaptureSpeed()
                         : state == Neutralizing ? _settings->NeutralizationSpeed()
                                                 : _settings->ChangeControlSpeed();
-    if (!MoveProgress(isTaking ? 1 : 0, speed) || GetMainManager().IsRemoteBattleLogic()) return;
+    if (!MoveProgress(isTaking ? 1 : 0, speed) || GameProgram().IsRemoteBattleLogic()) return;
     if (isTaking) {
         _scoreTimeLeft = _settings->ScoreInterval();
         Capture(m_syncData.CapturingTeam());
@@ -146,8 +146,8 @@ void ControlPoint::UpdateScore() {
     if (_scoreTimeLeft > 0) return;
     _scoreTimeLeft = _settings->ScoreInterval();
     const int32_t factor = Scenario().AreAllPointsUnderControl(team) ? _settings->TotalControlPointsScoreModifier() : 1;
-    GetMainManager().BattleController()->ScoreController->AddTeamScore(factor * _settings->ScorePerTick(), team,
-                                                                       ActionType::ControlPointOwnership);
+    GameProgram().BattleController()->ScoreController->AddTeamScore(factor * _settings->ScorePerTick(), team,
+                                                                    ActionType::ControlPointOwnership);
 }
 
 // ---- Ownership

@@ -40,7 +40,7 @@ ScenarioManager::~ScenarioManager() = default;
 
 void ScenarioManager::Init() {
     Settings = ScenarioSettings::Active;
-    const ::BattleController& battle = *GetMainManager().BattleController();
+    const ::BattleController& battle = *GameProgram().BattleController();
     EnableOnlyTutorialPoints();
     AssignDefenceGroupIds();
     AssignOwnerGroupIds();
@@ -69,7 +69,7 @@ void ScenarioManager::Tick() {
 
 /// Does nothing in ordinary battles.
 void ScenarioManager::EnableOnlyTutorialPoints() {
-    const BattleMode mode = GetMainManager().Session()->BattleMode();
+    const BattleMode mode = GameProgram().Session()->BattleMode();
     if (mode != BattleMode::Tutorial && mode != BattleMode::Benchmark) return;
     for (const auto& point : Settings->_respawnPoints) point->SetEnabled(point->IsDefaultTutorialPoint());
 }
@@ -108,19 +108,19 @@ void ScenarioManager::RegisterBuildings() {
     for (const auto& building : Settings->_robBuildings) {
         const auto point = base::Make<RobBuildingPoint>(*building);
         m_buildingPoints.Add(point);
-        GetMainManager().BattleController()->RobBuildingController->RegisterRobBuilding(*point);
+        GameProgram().BattleController()->RobBuildingController->RegisterRobBuilding(*point);
     }
 }
 
 void ScenarioManager::ResetAllBuildings() {
-    const ::BattleController& battle = *GetMainManager().BattleController();
+    const ::BattleController& battle = *GameProgram().BattleController();
     const auto& objects = battle.InteractivObjectManager->Objects;
     for (int32_t i = 0; i < objects.Count(); ++i)
         if (auto* gate = dynamic_cast<KeyGate*>(objects[i].Get())) gate->Close();
     battle.RobBuildingController->DeregisterAllBuildings(/*cancelRobbing*/ true);
     RegisterBuildings();
-    if (GetMainManager().IsLocalBattleLogic())
-        ZR_Core::Interactive::LootRandomizer::GenerateLoot(*GetMainManager().Session());
+    if (GameProgram().IsLocalBattleLogic())
+        ZR_Core::Interactive::LootRandomizer::GenerateLoot(*GameProgram().Session());
     battle.RobBuildingController->EventAllBuildingsReset.SafeInvoke();
 }
 
@@ -211,7 +211,7 @@ void ScenarioManager::CancelThorHammerRespawn() {
 
 ScenarioManager::RespawnController::RespawnController(ScenarioManager& scenarioManager)
     : _scenarioManager(scenarioManager),
-      _resourceLoader(static_cast<SceneController&>(*GetMainManager().SceneController()).Resources()) {
+      _resourceLoader(static_cast<SceneController&>(*GameProgram().SceneController()).Resources()) {
     for (const auto& point : scenarioManager.Settings->_respawnPoints) {
         _respawnPointsByName.Add(point->Name(), point);
         if (!point->IsForPlayers() && !point->IsDefaultTutorialPoint()) ++m_npcRespawnPointCount;
@@ -225,7 +225,7 @@ void ScenarioManager::RespawnController::Dispose() {
 
 /// True if a character is standing on the point.
 static bool IsObstructed(const engine::Handle<RespawnPoint>& point) {
-    return std::ranges::any_of(GetMainManager().BattleController()->CharacterManager->Humans(), [&](const auto& human) {
+    return std::ranges::any_of(GameProgram().BattleController()->CharacterManager->Humans(), [&](const auto& human) {
         const float reach = human->Locomotion().GetCharacterRadius() * 2;
         return (human->Position() - point->Position()).sqrMagnitude() <= reach * reach;
     });
@@ -233,7 +233,7 @@ static bool IsObstructed(const engine::Handle<RespawnPoint>& point) {
 
 engine::Handle<RespawnPoint> ScenarioManager::RespawnController::FindRandomPoint(int32_t accountId,
                                                                                  bool filterOccupied) const {
-    const TeamType team = GetMainManager().Session()->SessionInfoPlayersByAccountID[accountId]->TeamUID;
+    const TeamType team = GameProgram().Session()->SessionInfoPlayersByAccountID[accountId]->TeamUID;
     std::vector<engine::Handle<RespawnPoint>> points;
     for (const auto& point : _scenarioManager.Settings->_respawnPoints)
         if (point->IsEnabled() && point->Team() == team) points.push_back(point);
@@ -301,7 +301,7 @@ void ScenarioManager::RespawnController::MakeCharacterRespawn(uint32_t character
 
 void ScenarioManager::RespawnController::Respawn(const CharacterRespawnData& data) {
     CharacterRespawnData respawnData = data;
-    const auto character = GetMainManager().BattleController()->CharacterManager->Create(respawnData);
+    const auto character = GameProgram().BattleController()->CharacterManager->Create(respawnData);
     character->ApplyRespawnData(respawnData);
     const auto point = respawnData.RespawnPointName.empty() ? nullptr : FindPoint(respawnData.RespawnPointName);
     if (!point) return;

@@ -67,7 +67,7 @@ bool AssaultRuleSet::AreTeamsAllied(TeamType team, TeamType other) const {
 TreeStatus TrackDominationConditions::OnUpdate() {
     if (Manager().Settings->_controlPoints.empty()) return TreeStatus::Failure;
     if (Session().SessionState() != BattleSessionState::Battle) return TreeStatus::Running;
-    if (GetMainManager().IsLocalBattleLogic()) return UpdateHost();
+    if (GameProgram().IsLocalBattleLogic()) return UpdateHost();
     UpdateClient();
     return TreeStatus::Running;
 }
@@ -96,7 +96,7 @@ void TrackDominationConditions::SetDomination(TeamType team, bool isContested) {
 TreeStatus TrackDominationConditions::UpdateHost() {
     const ZR_Core::BattleSettingsDesc& settings = Session().BattleSettings();
     const float timeLeft = float(settings.BattleTime) + float(settings.TimeToStartBattle) / 1000 -
-                           GetMainManager().BattleController()->CurrBattleTime();
+                           GameProgram().BattleController()->CurrBattleTime();
     bool isContested = false;
     if (_dominatingTeam.Get() == TeamType::Neutral) {
         const TeamType candidate = Manager().Settings->_controlPoints[0]->ControllingTeam();
@@ -141,8 +141,8 @@ TreeStatus ChangeControlPointState::OnUpdate() {
 }
 TreeStatus ChangeDefenderTarget::OnUpdate() {
     for (const auto& point : _respawnPoints)
-        GetMainManager().SceneController()->BehaviourManager()->ChangeDefenseTarget(
-            point->NPCRespawn().DefenseGroupId, _newDefenderTargetPoint->Position());
+        GameProgram().SceneController()->BehaviourManager()->ChangeDefenseTarget(point->NPCRespawn().DefenseGroupId,
+                                                                                 _newDefenderTargetPoint->Position());
     return TreeStatus::Success;
 }
 
@@ -150,7 +150,7 @@ TreeStatus ChangeDefenderTarget::OnUpdate() {
 
 TreeStatus ConcludeAssault::OnUpdate() {
     ::SessionController& session = *Session().SessionController;
-    const ::ScoreController& scores = *GetMainManager().BattleController()->ScoreController;
+    const ::ScoreController& scores = *GameProgram().BattleController()->ScoreController;
     float first = -_team1Score.Get(), second = -_team2Score.Get(); // in seconds: fewer are better
     if (Mathf::IsNear(first, second)) {
         first = float(scores.GetScoresByTeam(TeamType::Team1));
@@ -204,7 +204,7 @@ std::vector<engine::Handle<RespawnPoint>> PointsTask::Points() const {
 }
 
 TreeStatus DespawnCharacters::OnUpdate() {
-    ::CharacterManager& characters = *GetMainManager().BattleController()->CharacterManager;
+    ::CharacterManager& characters = *GameProgram().BattleController()->CharacterManager;
     if (_despawnAll) {
         for (int32_t i = characters.Objects.Count() - 1; i >= 0; --i)
             if (i < characters.Objects.Count() && characters.Objects[i]->Alive && characters.Objects[i]->IsNPC())
@@ -229,7 +229,7 @@ TreeStatus RespawnCharacters::OnUpdate() {
 
 TreeStatus TeleportPlayersToSpawn::OnUpdate() {
     BXList<ZR_Core::IScenarioListener::Teleport> teleports;
-    const auto& characters = GetMainManager().BattleController()->CharacterManager->Objects;
+    const auto& characters = GameProgram().BattleController()->CharacterManager->Objects;
     for (int32_t i = 0; i < characters.Count(); ++i) {
         CharacterHuman& human = *characters[i];
         if (!human.Alive || human.IsNPC()) continue;
@@ -334,7 +334,7 @@ TreeStatus SetActiveSceneObject::OnUpdate() {
 
 // ---- Conditions
 
-TreeStatus HasServerLogic::OnUpdate() { return SuccessIf(GetMainManager().IsLocalBattleLogic()); }
+TreeStatus HasServerLogic::OnUpdate() { return SuccessIf(GameProgram().IsLocalBattleLogic()); }
 TreeStatus InBattleMode::OnUpdate() { return SuccessIf(Session().BattleMode() == _battleMode); }
 TreeStatus InBattleState::OnUpdate() { return SuccessIf(Session().SessionState() == _battleState); }
 TreeStatus IsControlPointCapturedByTeam::OnUpdate() {
@@ -344,14 +344,14 @@ TreeStatus IsItTime::OnUpdate() {
     return SuccessIf(TimeManager::BattleHostTime() >= _startTime.Get() + _duration.Get());
 }
 TreeStatus IsKeyGateOpened::OnUpdate() {
-    const auto& objects = GetMainManager().BattleController()->InteractivObjectManager->Objects;
+    const auto& objects = GameProgram().BattleController()->InteractivObjectManager->Objects;
     return SuccessIf(std::ranges::any_of(objects, [&](const auto& object) {
         const auto* gate = dynamic_cast<const KeyGate*>(object.Get());
         return gate && gate->ScenarioInteractivePointId == _spawnPoint->ScenarioInteractivePointId() && gate->IsOpened;
     }));
 }
 TreeStatus IsNoOneRobbing::OnUpdate() {
-    return SuccessIf(std::ranges::none_of(GetMainManager().BattleController()->RobBuildingController->RobbedBuildings(),
+    return SuccessIf(std::ranges::none_of(GameProgram().BattleController()->RobBuildingController->RobbedBuildings(),
                                           [](const auto& building) { return building->IsRobbing(); }));
 }
 TreeStatus IsTriggerActivated::OnUpdate() { return SuccessIf(_trigger->Activated); }

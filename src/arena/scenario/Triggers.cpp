@@ -58,7 +58,7 @@ void CollisionTrigger::OnTriggerExit(engine::Collider& other) {
 void SpringboardTrigger::TryJump(engine::Collider& collider) const {
     if (engine::Application::IsQuitting()) return;
     auto* character = dynamic_cast<CharacterHuman*>(PhysicCharactersController::CharacterOf(collider).Get());
-    if (!character || GetMainManager().IsRemoteBattleLogic()) return;
+    if (!character || GameProgram().IsRemoteBattleLogic()) return;
     const auto& mode = character->Locomotion().ModeNormal;
     if (&character->Locomotion().GetActiveModeController() != mode.Get()) return;
     const SpringboardController& springboard = mode->SpringboardController();

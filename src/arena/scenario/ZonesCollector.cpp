@@ -37,7 +37,7 @@ void ZonesCollector::Init(Vevozu::Engine::ScenarioManager& scenarioManager) {
     }
     for (const FireZone& zone : m_fireZones)
         for (const auto& collider : zone.Colliders) m_colliderFireZones.Add(collider, &zone);
-    const ::BattleController& battle = *GetMainManager().BattleController();
+    const ::BattleController& battle = *GameProgram().BattleController();
     battle.BreakableManager->StartObjectCollection(Method<&ZonesCollector::OnBreakableRegistered>(this),
                                                    Method<&ZonesCollector::OnBreakableDeregister>(this));
     battle.InteractivObjectManager->StartObjectCollection(Method<&ZonesCollector::OnInteractiveRegistered>(this),
@@ -46,7 +46,7 @@ void ZonesCollector::Init(Vevozu::Engine::ScenarioManager& scenarioManager) {
 
 void ZonesCollector::DeInit() {
     InitUtils::ValidateDeInit(*this);
-    const ::BattleController& battle = *GetMainManager().BattleController();
+    const ::BattleController& battle = *GameProgram().BattleController();
     battle.BreakableManager->StopObjectCollection(Method<&ZonesCollector::OnBreakableRegistered>(this),
                                                   Method<&ZonesCollector::OnBreakableDeregister>(this));
     battle.InteractivObjectManager->StopObjectCollection(Method<&ZonesCollector::OnInteractiveRegistered>(this),
@@ -84,7 +84,7 @@ int32_t ZonesCollector::GetFireAlarmLevel(Vector3f point, TeamType torchbearerTe
 
 void ZonesCollector::EnableZone(BattleZone zones) {
     m_activeZones = m_activeZones | zones;
-    for (const auto& character : GetMainManager().BattleController()->CharacterManager->Objects)
+    for (const auto& character : GameProgram().BattleController()->CharacterManager->Objects)
         character->EnableByZone(m_activeZones);
 }
 

@@ -11,8 +11,8 @@
 #include "game/characters/CharacterManager.h"
 #include "game/effects/fatality/Fatality.h"
 
-SessionInfoPlayer& LocalInfo() { return Session().GetLocalPlayerSessionInfo(); }
-TeamType LocalTeam() { return LocalInfo().TeamUID; }
+SessionInfoPlayer& LocalPlayerInfo() { return Session().GetLocalPlayerSessionInfo(); }
+TeamType LocalTeam() { return LocalPlayerInfo().TeamUID; }
 
 std::string HeroPortrait(int32_t accountId, int32_t heroId, CharacterViewType type) {
     const std::string face = AssetPathProvider::CharacterIcon(type);
@@ -35,23 +35,23 @@ bool IsNearEnemy(const CharacterHuman& hero, const Character& other) {
            ZR_Core::Utils::DistanceHelper::Distance(hero, other) < Rules().FightModeDistanceEnter;
 }
 bool SeesNearbyEnemy(const CharacterHuman& hero) {
-    return std::ranges::any_of(GetMainManager().BattleController()->CharacterManager->Objects, [&](const auto& other) {
+    return std::ranges::any_of(GameProgram().BattleController()->CharacterManager->Objects, [&](const auto& other) {
         return HasAnyFlag(other->Detected(), hero.TeamUID()) && IsNearEnemy(hero, *other);
     });
 }
 
 bool LocalHeroTracker::IsWatched(const CharacterHuman& hero) {
-    return hero.IsLocalPlayer() || (GetMainManager().IsReplay() && hero.IsPlayer() &&
-                                    hero.AccountID() == GetMainManager().Session()->AccountID());
+    return hero.IsLocalPlayer() ||
+           (GameProgram().IsReplay() && hero.IsPlayer() && hero.AccountID() == GameProgram().Session()->AccountID());
 }
 
 bool LocalHeroTracker::AreAllDead(int32_t accountId) {
-    const auto ship = GetMainManager().BattleController()->DrakarManager->GetCharacterDrakar(accountId);
+    const auto ship = GameProgram().BattleController()->DrakarManager->GetCharacterDrakar(accountId);
     return ship && ship->IsAllCharactersDead();
 }
 
 bool LocalHeroTracker::IsAnyFighting(int32_t accountId) {
-    return GetMainManager().BattleController()->CharacterManager->Humans().Exists(
+    return GameProgram().BattleController()->CharacterManager->Humans().Exists(
         [accountId](const auto& human) { return human->AccountID() == accountId && !human->Dead(); });
 }
 
@@ -61,7 +61,7 @@ void LocalHeroTracker::Start(std::function<void(CharacterHuman&, ViewSubscriptio
     m_onHeroCleared = std::move(onHeroCleared);
     m_condition = std::move(condition);
     m_characters.Start(
-        *GetMainManager().BattleController()->CharacterManager,
+        *GameProgram().BattleController()->CharacterManager,
         [this](CharacterHuman& character, ViewSubscriptions& subscriptions) {
             subscriptions.Add(character.EventChangeSoul, [this, &character](Character&, bool) { SetHero(character); });
             SetHero(character);

@@ -5,7 +5,7 @@
 #include "game/characters/CharacterHuman.h"
 
 /// The local player in the current battle.
-SessionInfoPlayer& LocalInfo();
+SessionInfoPlayer& LocalPlayerInfo();
 TeamType LocalTeam();
 inline bool IsLocalTeam(TeamType team) { return team == LocalTeam(); }
 

@@ -89,7 +89,7 @@ void OnDeath(Character& victim, const PunchInfo& punch) {
 void OnDecided(const base::Ptr<const Team>& winner) {
     const Team &own = Session().GetPlayerTeam(), &others = Session().GetEnemyTeam();
     const auto valor = [](const Team& team) { return Battle().ScoreController->GetScoresByTeam(team.TeamUID); };
-    PrintBattleLine("{0}: valor {1:N0} to {2:N0}, ships burned {3} to {4}.",
+    PrintBattleLine("{0}: valour {1:N0} to {2:N0}, ships burned {3} to {4}.",
                     !winner          ? "A draw"
                     : winner == &own ? "Victory"
                                      : "Defeat",

@@ -173,7 +173,7 @@ void BattleHost::SendCmd(base::Ref<CmdDesc> command) { Send(std::move(command), 
 
 /// Also finds the session of a replay, which has no connection.
 base::Ptr<MultiPlayerSessionBase> BattleHost::MPSession() const {
-    return dynamic_cast<MultiPlayerSessionBase*>(GetMainManager().Session().Get());
+    return dynamic_cast<MultiPlayerSessionBase*>(GameProgram().Session().Get());
 }
 
 // ---- The quality of the connection

@@ -72,7 +72,7 @@ void MultiPlayerManager::DeInitVillageSession() {
 }
 
 bool MultiPlayerManager::IsBattleSessionValid() const {
-    return (m_battleHost && m_battleHost->CurSession) || IsSingleOrTutorialBattle(GetMainManager().CurrentGameState());
+    return (m_battleHost && m_battleHost->CurSession) || IsSingleOrTutorialBattle(GameProgram().CurrentGameState());
 }
 
 /// The latency to the battle host, or else to the village host.

@@ -77,7 +77,7 @@ void InputController::SetAISelection(bool isOpen) {
 }
 
 void InputController::SetMessageBoardVisible(bool visible) {
-    if (IsBattle(GetMainManager().CurrentGameState())) ChangeInput(m_messageBoardVisible, visible);
+    if (IsBattle(GameProgram().CurrentGameState())) ChangeInput(m_messageBoardVisible, visible);
 }
 
 void InputController::UpdateInputActive() {
@@ -118,7 +118,7 @@ bool InputController::CanCommand() const {
 }
 
 bool InputController::BotForLocalPlayerEnabled() {
-    const auto bots = GetMainManager().SceneController()->BehaviourManager();
+    const auto bots = GameProgram().SceneController()->BehaviourManager();
     return bots && bots->IsBotEnabled(Session().GetLocalPlayerSessionInfo().AccountID);
 }
 

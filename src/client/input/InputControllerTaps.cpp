@@ -42,9 +42,9 @@ bool IsIn(const engine::RayHit& hit, LayerMask layers) { return layers.Has(hit.C
 /// Only logs an error, because a tap that can't be evaluated must not end the character's tick.
 void LogMissingObject(const std::string& missing) {
     BX::Core::Logger::LogError(missing + " = null  SessionState " +
-                               base::EnumText(GetMainManager().Session()->SessionState()) + " CurrentGameState " +
-                               base::EnumText(GetMainManager().CurrentGameState()) + " CurrBattleTime " +
-                               base::ToText(GetMainManager().BattleController()->CurrBattleTime()));
+                               base::EnumText(GameProgram().Session()->SessionState()) + " CurrentGameState " +
+                               base::EnumText(GameProgram().CurrentGameState()) + " CurrBattleTime " +
+                               base::ToText(GameProgram().BattleController()->CurrBattleTime()));
 }
 
 }

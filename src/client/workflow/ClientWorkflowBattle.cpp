@@ -165,7 +165,7 @@ static FireAndForget StopFinishedBattle() {
 
 void ClientWorkflow::LoadMultiplayerBattle(ArenaType arena) {
     if (!engine::Application::HasWindow()) // without a window, nobody looks at the result
-        GetMainManager().Session()->EventSessionStateChanged += [](BattleSessionState state) {
+        GameProgram().Session()->EventSessionStateChanged += [](BattleSessionState state) {
             if (state == BattleSessionState::BattleFinished) StopFinishedBattle();
         };
     BeginLoadBattle(BattleMode::RealtimeMultiplayer, arena, GameState::MPBattleLoading);
@@ -204,7 +204,7 @@ Task<> ClientWorkflow::LoadBattleAsync(BattleMode battleMode, ArenaType arenaTyp
     co_await SoundManager::Instance().LoadBattleSounds(battleMode, base::ToLower(base::EnumText(arenaType)));
     UIManager::Instance().TryHideAuthorization();
     LoadingScreen& screen = LoadingScreen::Instance();
-    screen.CurrentBattleMode = GetMainManager().Session()->BattleMode();
+    screen.CurrentBattleMode = GameProgram().Session()->BattleMode();
     screen.CurrentViewType = ViewFor(screen.CurrentBattleMode, screen.CurrentViewType);
     screen.CurrentArena = arenaType;
     NeedVillageIntroShow = false;
@@ -243,8 +243,8 @@ void ClientWorkflow::OnBattleLevelLoaded() {
 /// The battle starts when the other players have arrived too. Bots don't need to be waited for.
 static void ShowAwaitedPlayers() {
     BXList<base::Ref<SessionInfoPlayer>> others;
-    for (const auto& player : GetMainManager().Session()->SessionInfoPlayers)
-        if (!player->IsBot() && player->AccountID != GetMainManager().Session()->AccountID()) others.Add(player);
+    for (const auto& player : GameProgram().Session()->SessionInfoPlayers)
+        if (!player->IsBot() && player->AccountID != GameProgram().Session()->AccountID()) others.Add(player);
     if (others.empty()) return;
     LoadingScreen::Instance().ShowText(
         others.Count() == 1 ? base::Format(StringExt::Translate("lbl_waiting_for_player"), others[0]->Name())
@@ -263,12 +263,12 @@ void ClientWorkflow::OnMultiplayerBattleLoaded() {
 }
 
 void ClientWorkflow::GameBegin() {
-    if (!engine::Application::HasWindow() && GetMainManager().IsLocalBattleLogic()) // without a window, a bot plays
-        GetMainManager().SceneController()->BehaviourManager()->ForceSwitchBotBehaviour(
-            GetMainManager().Session()->AccountID());
-    BattleRenderer::Instance().GameBegin(*GetMainManager().BattleController());
-    if (!GetMainManager().IsReplay())
-        InputRenderer::Instance().GameBegin(*GetMainManager().BattleController(), PlayerInput());
+    if (!engine::Application::HasWindow() && GameProgram().IsLocalBattleLogic()) // without a window, a bot plays
+        GameProgram().SceneController()->BehaviourManager()->ForceSwitchBotBehaviour(
+            GameProgram().Session()->AccountID());
+    BattleRenderer::Instance().GameBegin(*GameProgram().BattleController());
+    if (!GameProgram().IsReplay())
+        InputRenderer::Instance().GameBegin(*GameProgram().BattleController(), PlayerInput());
     SoundManager::Instance().GameBegin();
 }
 
@@ -283,9 +283,9 @@ static FireAndForget ReleaseUnusedPictures() {
 }
 
 void ClientWorkflow::GameShow() {
-    GetMainManager().IsReplay() ? UIManager::Instance().ShowReplayFrontend() : UIManager::Instance().ShowFrontend();
+    GameProgram().IsReplay() ? UIManager::Instance().ShowReplayFrontend() : UIManager::Instance().ShowFrontend();
     SoundManager::Instance().GameShow();
-    CallIfRegistered(&ITutorialFlow::PlayTutorialInBattle, GetMainManager().Session()->BattleMode());
+    CallIfRegistered(&ITutorialFlow::PlayTutorialInBattle, GameProgram().Session()->BattleMode());
     BattleRenderer::Instance().MinimapTaskController().StartFirstTask();
     MainManager::Instance()->EventClientGameShown.SafeInvoke();
     if (BX::Core::SingletonManual<IBattleView>::Instance()) { // without a view, there is nothing to see

@@ -73,7 +73,7 @@ std::string Compare(const char* title, const ObjectCounter::Table& table, bool o
 }
 
 std::mutex s_collectionsMutex;
-[[clang::no_destroy]] std::vector<int32_t> s_collectionsShapshot;
+[[clang::no_destroy]] std::vector<int32_t> s_collectionsSnapshot;
 }
 
 std::string ObjectCounter::ToStringType(bool orderByName, int32_t limit) {
@@ -93,11 +93,11 @@ void ObjectCounter::DoShapshot() {
     for (Table* table : {&Types, &Methods, &Pointers}) table->TakeSnapshot();
     auto counts = Collections.Copy();
     std::lock_guard guard(s_collectionsMutex);
-    s_collectionsShapshot = std::move(counts);
+    s_collectionsSnapshot = std::move(counts);
 }
 std::vector<int32_t> ObjectCounter::CollectionsShapshot() {
     std::lock_guard guard(s_collectionsMutex);
-    return s_collectionsShapshot;
+    return s_collectionsSnapshot;
 }
 
 }

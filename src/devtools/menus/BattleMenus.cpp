@@ -115,8 +115,8 @@ std::string ZRDebugMenu::MoveFlags() {
 
 /// Reports whether host and client use the same version of the arena.
 std::string ZRDebugMenu::SceneVersionDrawer() {
-    const int64_t version = GetMainManager().SceneController()->Version();
-    const auto* const onlineSession = dynamic_cast<const MultiPlayerSessionClient*>(GetMainManager().Session().Get());
+    const int64_t version = GameProgram().SceneController()->Version();
+    const auto* const onlineSession = dynamic_cast<const MultiPlayerSessionClient*>(GameProgram().Session().Get());
     if (!onlineSession) return base::Format("Local Battle. Scene version is the same: {0}", version);
     return base::Format("Client Scene Version : {0}\nServer Scene Version : {1}", version,
                         onlineSession->HostSceneVersion());

@@ -202,7 +202,7 @@ void ZRDebugMenu::AddBattleOptimizationMenu(Menu& parent) {
     });
 
     Menu& other = menu.AddMenu("Other(Effects, UI...)");
-    other.Add("Disable Tick On\\Off", [] { GetMainManager().Disable = !GetMainManager().Disable; });
+    other.Add("Disable Tick On\\Off", [] { GameProgram().Disable = !GameProgram().Disable; });
     AddGroupSwitch(other, "Effects", &EffectRenderers);
     other.Add("MinimapCamera On\\Off", [] {
         auto& camera = UIManager::Instance().MinimapCamera()->GetObject();

@@ -48,9 +48,9 @@ struct IMainManager {
 
 using ZR_Core::Interfaces::IMainManager;
 
-/// The main manager of this program.
-inline IMainManager& GetMainManager() { return *BX::Core::SingletonManual<IMainManager>::Instance(); }
+/// The running program.
+inline IMainManager& GameProgram() { return *BX::Core::SingletonManual<IMainManager>::Instance(); }
 
 // The current battle. Only call these during a battle.
-inline BattleSessionBase& Session() { return *GetMainManager().Session(); }
-inline BattleController& Battle() { return *GetMainManager().BattleController(); }
+inline BattleSessionBase& Session() { return *GameProgram().Session(); }
+inline BattleController& Battle() { return *GameProgram().BattleController(); }

@@ -142,7 +142,7 @@ void Character::SetRenderVisible(bool value) {
     if (m_registered) {
         if (!value)
             HostPositionBlended = Position();
-        else if (GetMainManager().IsRemoteBattleLogic())
+        else if (GameProgram().IsRemoteBattleLogic())
             SetPosition(HostPositionBlended);
     }
     EventRenderVisibleChanged.SafeInvoke(*this);

@@ -17,7 +17,7 @@ using ZR_Core::Utils::DistanceHelper;
 namespace {
 
 bool AreAllied(TeamType a, TeamType b) {
-    return GetMainManager().SceneController()->ScenarioManager()->AreTeamsAllied(a, b);
+    return GameProgram().SceneController()->ScenarioManager()->AreTeamsAllied(a, b);
 }
 
 }
@@ -30,7 +30,7 @@ bool CharacterHelper::CharactersAreAlly(const SessionInfo& a, const SessionInfo&
 }
 
 float CharacterHelper::GetInteractInteractivObjectDistance(InteractiveType type) {
-    const ZR_Core::InteractDistances& distances = GetMainManager().BattleSettings()->InteractDistances;
+    const ZR_Core::InteractDistances& distances = GameProgram().BattleSettings()->InteractDistances;
     const auto& settings = Rules();
     switch (type) {
     case InteractiveType::Key: return distances.CharacterKey;
@@ -46,7 +46,7 @@ float CharacterHelper::GetInteractInteractivObjectDistance(InteractiveType type)
 
 namespace {
 
-const ZR_Core::InteractDistances& Reach() { return GetMainManager().BattleSettings()->InteractDistances; }
+const ZR_Core::InteractDistances& Reach() { return GameProgram().BattleSettings()->InteractDistances; }
 bool IsWithin(const Character& character, const ITarget& target, float distance) {
     return DistanceHelper::Distance(character, target) <= distance;
 }

@@ -95,7 +95,7 @@ void CharacterHuman::AddSpawnEffects(const CharacterRespawnData& data) {
     if (!IsNPC()) {
         if (const auto drakar = Battle().DrakarManager->GetCharacterDrakar(AccountID()))
             drakar->AddEffectToCharacter(*this);
-        for (const auto& card : GetMainManager().Session()->PlayersGameplayInfo[AccountID()]->CharacterEffectByCards)
+        for (const auto& card : GameProgram().Session()->PlayersGameplayInfo[AccountID()]->CharacterEffectByCards)
             AddCardEffect(card);
     }
     for (const auto& passive : BalanceManager::Instance().GetCharacterBalance(ViewType)->Passives)
@@ -306,7 +306,7 @@ bool CharacterHuman::IsControlledByAI() const { return IsNPC() || IsPlayerAI() |
 
 bool CharacterHuman::HasAnyValidAI() const {
     if (!IsPlayer()) return false;
-    const auto player = GetMainManager().Session()->GetSessionInfoPlayerByAccount(AccountID());
+    const auto player = GameProgram().Session()->GetSessionInfoPlayerByAccount(AccountID());
     return player && player->AIs().Exists([](const auto& ai) { return ai->CharacterValid(); });
 }
 

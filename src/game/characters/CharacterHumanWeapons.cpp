@@ -184,8 +184,8 @@ void CharacterHuman::DropWeapon() {
 void CharacterHuman::TryDropFire(bool createTorch) {
     if (m_armingType == ArmingType::Number || !HasTorch()) return;
     DropWeapon();
-    const auto listener = GetMainManager().SceneController()->ScenarioManager()->Listener;
-    if (!createTorch || !GetMainManager().IsLocalBattleLogic() || !listener) return;
+    const auto listener = GameProgram().SceneController()->ScenarioManager()->Listener;
+    if (!createTorch || !GameProgram().IsLocalBattleLogic() || !listener) return;
     TorchRespawnData torch;
     torch.UID = Battle().TargetController->ReserveTargetUID();
     torch.Position = DropLootPosition();

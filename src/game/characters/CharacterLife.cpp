@@ -15,13 +15,13 @@ namespace {
 CharacterControlType ControlTypeOf(const SessionInfo& info) {
     if (dynamic_cast<const SessionInfoAI*>(&info)) return CharacterControlType::PlayerAI;
     if (info.IsBot()) return CharacterControlType::Bot;
-    const bool isLocal = !GetMainManager().IsReplay() && GetMainManager().Session()->IsLocalSessionInfo(info);
+    const bool isLocal = !GameProgram().IsReplay() && GameProgram().Session()->IsLocalSessionInfo(info);
     return isLocal ? CharacterControlType::LocalPlayer : CharacterControlType::RemotePlayer;
 }
 
 /// NPCs have no controlling player.
 void AssignController(Character& character, bool isNPC) {
-    character.SessionInfo = isNPC ? nullptr : GetMainManager().Session()->GetSessionInfoByCharacter(character.UID());
+    character.SessionInfo = isNPC ? nullptr : GameProgram().Session()->GetSessionInfoByCharacter(character.UID());
     if (character.SessionInfo) {
         character.SessionInfo->SetCharacterExist(true);
         character.SessionInfo->CurrentGameState = SessionInfo::GameState::Fight;
@@ -71,7 +71,7 @@ void Character::Init(IConfigurationPoint& config) {
     AssignController(*this, data.ControlType == CharacterControlType::NPC);
 
     CreateControllerFunc.SafeInvoke(*this, data);
-    if (GetMainManager().IsRemoteBattleLogic()) {
+    if (GameProgram().IsRemoteBattleLogic()) {
         m_hostPosition = Position();
         UseHostPosition = true;
     }
@@ -92,7 +92,7 @@ void Character::Init(IConfigurationPoint& config) {
     ChooseOpponentProvider();
     GiveEquipment(*this, data);
 
-    const IMapZoneController& zones = GetMainManager().SceneController()->ScenarioManager()->Zones();
+    const IMapZoneController& zones = GameProgram().SceneController()->ScenarioManager()->Zones();
     // A character belongs to the zone in which it spawned. For players' characters that spawned before this player
     // joined, that zone is no longer known. So they get none, and are always active.
     m_battleZone = data.IsSyncData && !IsNPC() ? BattleZone{} : zones.GetZoneInPoint(Position());
@@ -143,7 +143,7 @@ void Character::Tick() {
 
 void Character::LateTick() {
     if (!IsTicking()) return;
-    if (m_renderVisible || !GetMainManager().IsRemoteBattleLogic())
+    if (m_renderVisible || !GameProgram().IsRemoteBattleLogic())
         GetLocomotionInside().CalculateMovement();
     else
         GetLocomotionInside().HackCalculateMovement(); // cheaper, since the character is out of sight
@@ -154,5 +154,5 @@ void Character::LateTick() {
 /// enable them.
 void Character::EnableByZone(BattleZone) {
     m_enableTick =
-        ContainsZone(GetMainManager().SceneController()->ScenarioManager()->Zones().ActiveZones(), m_battleZone);
+        ContainsZone(GameProgram().SceneController()->ScenarioManager()->Zones().ActiveZones(), m_battleZone);
 }

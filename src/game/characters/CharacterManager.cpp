@@ -17,7 +17,7 @@ constexpr CharacterManager::DetectionInfo NoDetectionEffects;
 
 void CharacterManager::Init() {
     TargetManager::Init();
-    const auto settings = GetMainManager().BattleSettings();
+    const auto settings = GameProgram().BattleSettings();
     m_detectDistanceSqr = settings->DetectDistance * settings->DetectDistance;
     m_drakarDetectDistanceSqr = static_cast<float>(settings->DrakarDetectDistance * settings->DrakarDetectDistance);
 }
@@ -110,7 +110,7 @@ void CharacterManager::UpdateDetected() {
     if (isDue) m_currentTickTime = 0;
     if (!isDue && !std::exchange(m_isFirstUpdate, false)) return;
     UpdateDetectionInfos();
-    if (GetMainManager().IsLocalBattleLogic() || GetMainManager().IsReplay()) DetectAllCharacters();
+    if (GameProgram().IsLocalBattleLogic() || GameProgram().IsReplay()) DetectAllCharacters();
 }
 
 /// Uses HostPosition, because in replays, Position follows it with a delay.
@@ -152,7 +152,7 @@ void CharacterManager::UpdateDetectionInfos() {
 bool CharacterManager::IsDetected(const CharacterHuman& character, TeamType enemyTeam, bool& detectedByEffect) const {
     detectedByEffect = false;
     const Vector3f position = character.HostPosition();
-    const auto& drakars = GetMainManager().BattleController()->DrakarManager->Objects;
+    const auto& drakars = GameProgram().BattleController()->DrakarManager->Objects;
     bool isSeen = drakars.Exists([&](const auto& drakar) {
         return drakar->IsValid() && drakar->TeamType == enemyTeam &&
                (drakar->Position() - position).sqrMagnitude() <=
@@ -183,8 +183,8 @@ bool CharacterManager::IsTargetDetectedByEnemy(const CharacterHuman& target, con
         modifier = 1;
     }
     if (distance * distance > modifier * m_detectDistanceSqr * info.RangeModifier) return false;
-    if (GetMainManager().SceneController()->ScenarioManager()->Zones().HasLocationHit(targetTagPosition,
-                                                                                      enemy.TagDetected()))
+    if (GameProgram().SceneController()->ScenarioManager()->Zones().HasLocationHit(targetTagPosition,
+                                                                                   enemy.TagDetected()))
         return false; // an obstacle hides the target
     detectedByEffect |= viaEffect;
     return true;

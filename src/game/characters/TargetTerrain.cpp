@@ -22,7 +22,7 @@ Vector3f RobDoorTarget::Position() const { return RobBuilding->Desc->WayPointPos
 Quaternion RobDoorTarget::Rotation() const { return RobBuilding->Desc->WayPointRotation(); }
 
 bool RobDoorTarget::IsPossibleToInteractBy(const Character& character) const {
-    const auto session = GetMainManager().Session();
+    const auto session = GameProgram().Session();
     return !IsAnyFinish(session->SessionState()) && !character.IsContinualInteractBlocked() && IsValid();
 }
 

@@ -21,7 +21,7 @@ void LocalCharacterEffectListener::OnCharacterEffectAuraApplied(CharacterEffect&
     effect.As<ICharacterEffectAura>()->OnAuraApplied(targets);
 }
 void LocalCharacterEffectListener::OnCharacterEffectAuraEffectPlayed(CharacterEffect& effect, Vector3f position) {
-    if (GetMainManager().IsHost()) return; // a host displays nothing
+    if (GameProgram().IsHost()) return; // a host displays nothing
     // Enemies see where the invisible owner is.
     if (effect.Owner()->TeamUID() != Session().GetPlayerTeam().TeamUID)
         ICharacterEffectAura::EventInvisibleEffectShown.SafeInvoke(effect.As<ICharacterEffectAura>()->InvisibleEffect(),
@@ -63,7 +63,7 @@ void LocalCharacterEffectListener::OnCharacterEffectLightningMissed(CharacterEff
                                                                     Vector3f position) {
     effect.OnMissed(position);
 }
-void LocalCharacterEffectListener::OnCharacterEffectFinished(CharacterEffect& effect, EffectFinishMode mode,
+void LocalCharacterEffectListener::OnCharacterEffectFinished(CharacterEffect& effect, EffectFinishReason mode,
                                                              float finishTime) {
     effect.OnFinished(mode, finishTime);
 }

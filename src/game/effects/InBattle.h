@@ -9,8 +9,8 @@
 
 namespace effects {
 
-inline bool IsLocalBattleLogic() { return GetMainManager().IsLocalBattleLogic(); }
-inline bool IsRemoteBattleLogic() { return GetMainManager().IsRemoteBattleLogic(); }
+inline bool IsLocalBattleLogic() { return GameProgram().IsLocalBattleLogic(); }
+inline bool IsRemoteBattleLogic() { return GameProgram().IsRemoteBattleLogic(); }
 inline float Now() { return TimeManager::BattleHostTime(); }
 
 /// Creates a hit whose damage comes from an effect, not from a weapon. `enemy` is the attacker.

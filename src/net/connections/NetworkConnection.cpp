@@ -82,7 +82,7 @@ std::optional<NetworkConnection::Request> NetworkConnection::PopRequest(uint32_t
 
 /// Returns true even if the request was cancelled meanwhile, since the message was still its answer.
 bool NetworkConnection::TryAnswer(const Ref<CmdDesc>& message) {
-    const ICmdRequestDesc* answer = message->AsRequest(); // null unless the message is a request or an answer
+    const ICmdRequestDesc* answer = message->AsRequestOrAnswer(); // null unless the message is a request or an answer
     if (!answer) return false;
     const std::optional<Request> request = PopRequest(answer->RequestID(), message->TypeInfo());
     if (request) request->Answer->TryComplete(message);

@@ -75,7 +75,7 @@ public:
     int32_t SequenceChannel = 0;
 
     /// Returns the message as a request or an answer, or null if it is neither.
-    virtual ICmdRequestDesc* AsRequest() noexcept { return nullptr; }
+    virtual ICmdRequestDesc* AsRequestOrAnswer() noexcept { return nullptr; }
 
     /// Returns the class and its number, such as "CmdPingDesc[1]", or, with the format "json", everything except the
     /// secret members.
@@ -108,7 +108,7 @@ public:
     /// Throws InvalidOperationException if it isn't set.
     uint32_t RequestID() const;
     void SetRequestID(uint32_t requestId) noexcept { m_requestId = requestId; }
-    ICmdRequestDesc* AsRequest() noexcept final { return this; }
+    ICmdRequestDesc* AsRequestOrAnswer() noexcept final { return this; }
 
     WIRE_RECORD(ICmdRequestDesc)
 

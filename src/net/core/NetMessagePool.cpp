@@ -36,7 +36,7 @@ namespace NetMessageModule {
 
 base::Ref<CmdDesc> RentNetMessage(const NetMessageTypeInfo& type) {
     base::Ref<CmdDesc> message = type.Pool->Rent();
-    if (ICmdRequestDesc* request = message->AsRequest()) request->SetRequestID(Sequences::NextRequestId());
+    if (ICmdRequestDesc* request = message->AsRequestOrAnswer()) request->SetRequestID(Sequences::NextRequestId());
     return message;
 }
 

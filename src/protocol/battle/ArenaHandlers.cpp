@@ -12,7 +12,7 @@ namespace ZR_MultiplayerCore {
 namespace {
 
 InteractivObjectManager& Objects() { return *Battle().InteractivObjectManager; }
-IScenarioManager& Scenario() { return *GetMainManager().SceneController()->ScenarioManager(); }
+IScenarioManager& Scenario() { return *GameProgram().SceneController()->ScenarioManager(); }
 
 // ---- Ships
 
@@ -90,7 +90,7 @@ base::Ptr<CharacterHuman> GrailCarrier() {
 /// grail isn't carried by that player's character any more.
 void CmdDropGrail(CmdDropGrailDesc& command) {
     const auto carrier = GrailCarrier();
-    if (GetMainManager().IsHost()) {
+    if (GameProgram().IsHost()) {
         Require(command, carrier && BelongsToSender(command, carrier->AccountID()),
                 "The player doesn't have the grail");
         command.Position = carrier->Position();
@@ -119,7 +119,7 @@ void CmdMoveToRobBuilding(const CmdMoveToRobBuildingDesc& command) {
     if (!building)
         throw KickValidateException(command, DisconnectMessage::InvalidIndexOrUID,
                                     "Invalid RobBuildingID " + std::to_string(command.RobBuildingID));
-    if (GetMainManager().IsHost() && !Battle().RobBuildingController->IsCanRobBuilding(human, *building))
+    if (GameProgram().IsHost() && !Battle().RobBuildingController->IsCanRobBuilding(human, *building))
         throw ValidateException(
             command, base::Format("IsCanRobBuilding = false {0} {1}", command.CharacterUID, command.RobBuildingID));
     Session().MoveToRobBuilding(human, *building);

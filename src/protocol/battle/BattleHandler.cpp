@@ -73,7 +73,7 @@ void CreateDrakar(DrakarRespawnData& data) {
 }
 
 void ReserveTargetUIDForLoadedClient() {
-    if (GetMainManager().IsRemoteBattleLogic() && IsLoaded(Session().LocalPlayerSessionState()))
+    if (GameProgram().IsRemoteBattleLogic() && IsLoaded(Session().LocalPlayerSessionState()))
         Battle().TargetController->ReserveTargetUID();
 }
 

@@ -75,7 +75,7 @@ template <class M> struct FunctionMessage<void (*)(M&)> { using Type = std::remo
 template <auto Run, BattlePhase When, auto... SpeaksFor>
 struct BattleHandler : BX::Network::CmdHandler<typename FunctionMessage<decltype(Run)>::Type> {
     void Validate() override {
-        if (!GetMainManager().IsHost()) return;
+        if (!GameProgram().IsHost()) return;
         if (When == BattlePhase::Never || !(IsAllowed<SpeaksFor>() && ...)) KickSender(*this->Desc);
         RequirePhase(*this->Desc, When);
     }
@@ -134,7 +134,7 @@ void CreateDrakar(DrakarRespawnData& data);
 
 /// Checks a player's request. This only happens on the host: clients follow its decisions.
 inline void Require(const CmdDesc& command, bool condition, std::string_view comment) {
-    if (GetMainManager().IsHost() && !condition) throw ValidateException(command, comment);
+    if (GameProgram().IsHost() && !condition) throw ValidateException(command, comment);
 }
 inline void RequirePosition(const CmdDesc& command, Vector3f position) {
     const auto isNear = [](float number) { return std::abs(number) <= base::Limits::MaxBattleCoordinate; };

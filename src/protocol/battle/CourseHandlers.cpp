@@ -108,7 +108,7 @@ bool IsForOwnTeam(const CmdDoMapActionDesc& command) {
 /// True if this client has already placed the signal, because it comes from its own player. In replays, signals are
 /// only placed by these messages.
 bool IsEcho(const CmdDoMapActionDesc& command) {
-    return GetMainManager().IsRemoteBattleLogic() && !GetMainManager().IsReplay() &&
+    return GameProgram().IsRemoteBattleLogic() && !GameProgram().IsReplay() &&
            command.AccountID == Session().AccountID();
 }
 

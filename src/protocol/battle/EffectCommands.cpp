@@ -46,7 +46,7 @@ void* CmdCharacterEffectDesc::Find(void* (*as)(CharacterEffect&), const std::typ
     const auto fallback = GetCharacterEffectTry();
     void* const found = fallback ? as(*fallback) : nullptr;
     if (found && !std::exchange(ReportAlreadySaved, true))
-        GetMainManager().SaveClientCrashLog(
+        GameProgram().SaveClientCrashLog(
             base::Format("GetCharacterEffectTry HACK is working ID: {0} Type: {1} {2} {3} Target "
                          "Type: {4} OwnerUID: {5} TargetUID: {6}",
                          EffectUid, CharacterEffectType, CharacterEffectCategory, base::TypeName(type),

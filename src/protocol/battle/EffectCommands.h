@@ -49,7 +49,7 @@ private:
 
 struct CmdCharacterEffectFinishedDesc : CmdCharacterEffectDesc {
     float FinishTime = 0;
-    EffectFinishMode Mode{};
+    EffectFinishReason Mode{};
     WIRE_RECORD(CmdCharacterEffectFinishedDesc)
 };
 

@@ -98,7 +98,7 @@ void CmdAbilityActivate(CmdAbilityActivateDesc& command) {
     if (!ability || !*ability)
         throw ValidateException(command, "Character doesn't have ability: " + base::EnumText(type));
     Require(command, (*ability)->CanActivate(), "The ability can't be activated now");
-    if (GetMainManager().IsHost()) command.Desc = {(*ability)->EffectDesc(), human, type};
+    if (GameProgram().IsHost()) command.Desc = {(*ability)->EffectDesc(), human, type};
     (*ability)->Activate(command.Desc);
 }
 
@@ -110,7 +110,7 @@ void CmdGlyphActivate(CmdGlyphActivateDesc& command) {
         throw ValidateException(command, "There is no glyph with index " + std::to_string(index));
     ZR_Core::Glyph& glyph = *(*account)->Locket[index];
     Require(command, glyph.CanActivate(), "The glyph can't be activated now");
-    if (GetMainManager().IsHost()) command.Desc = {*glyph.Effect, human, index};
+    if (GameProgram().IsHost()) command.Desc = {*glyph.Effect, human, index};
     glyph.Activate(command.Desc);
 }
 

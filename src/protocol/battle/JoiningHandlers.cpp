@@ -16,7 +16,7 @@ namespace ZR_MultiplayerCore {
 
 namespace {
 
-IScenarioManager& Scenario() { return *GetMainManager().SceneController()->ScenarioManager(); }
+IScenarioManager& Scenario() { return *GameProgram().SceneController()->ScenarioManager(); }
 
 template <class F> void ForEachHeroAboard(F use) {
     for (const auto& drakar : Battle().DrakarManager->Objects)
@@ -101,7 +101,7 @@ void ApplyBreakablesAndShips(CmdStartGameDesc& state) {
 
 /// Not needed for replays, because they start before any slot in the lineup is used.
 void ApplySlots(const CmdStartGameDesc& state) {
-    if (!GetMainManager().IsReplay()) Session().RespawnController()->ApplySyncData(state.RespawnControllerSyncData);
+    if (!GameProgram().IsReplay()) Session().RespawnController()->ApplySyncData(state.RespawnControllerSyncData);
 }
 
 void ApplyCharacters(const CmdStartGameDesc& state) {

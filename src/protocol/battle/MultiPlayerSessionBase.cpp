@@ -41,7 +41,7 @@ void MultiPlayerSessionBase::BattleFinish() {
 
 ResourcesPreparingController::ResourcesPreparingController(ZR_Core::CharacterRespawnData respawnData)
     : RespawnData(std::move(respawnData)),
-      m_levelLoading(GetMainManager().IsRemoteBattleLogic() && IsLoading(Session().LocalPlayerSessionState())) {}
+      m_levelLoading(GameProgram().IsRemoteBattleLogic() && IsLoading(Session().LocalPlayerSessionState())) {}
 
 void ResourcesPreparingController::Init() {
     if (RespawnData.ControlType != CharacterControlType::NPC) AssignSlot();
@@ -67,7 +67,7 @@ void ResourcesPreparingController::AssignSlot() {
 
 void ResourcesPreparingController::Prepare() {
     m_tries++;
-    GetMainManager().SceneController()->ResourceLoader()->PrepareResources(
+    GameProgram().SceneController()->ResourceLoader()->PrepareResources(
         RespawnData, [self = base::Ref(this)](const auto&, bool successfully) { self->OnPrepared(successfully); });
 }
 
@@ -80,7 +80,7 @@ void ResourcesPreparingController::OnPrepared(bool successfully) {
         if (m_tries < MaxTries) return Prepare();
     }
     Complete = true;
-    if (!successfully || GetMainManager().IsReplay()) return;
+    if (!successfully || GameProgram().IsReplay()) return;
     auto prepared = CmdDesc::Get<CmdResourcesPreparedDesc>();
     prepared->CharacterUID = RespawnData.UID;
     BX::Core::SingletonManual<IMultiplayerManager>::Instance()->SendCmd(std::move(prepared));

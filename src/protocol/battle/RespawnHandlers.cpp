@@ -18,7 +18,7 @@ void CmdPrepareResources(const CmdPrepareResourcesDesc& command) {
 }
 
 void CmdRespawn(const CmdRespawnDesc& command) {
-    GetMainManager().SceneController()->ScenarioManager()->Respawn().MakeCharacterRespawn(
+    GameProgram().SceneController()->ScenarioManager()->Respawn().MakeCharacterRespawn(
         command.CharacterUID, command.Position, command.TargetDir);
 }
 

@@ -48,7 +48,7 @@ void CmdSetPointTarget(const CmdSetPointTargetDesc& command) {
 void CmdSetIsRunToTarget(CmdSetIsRunToTargetDesc& command) {
     CharacterHuman& human = RequireHuman(command, command.CharacterUID);
     RequireCanSetTarget(command, human);
-    if (GetMainManager().IsHost()) command.Time = TimeManager::BattleHostTime();
+    if (GameProgram().IsHost()) command.Time = TimeManager::BattleHostTime();
     ModeOf(human).RunToTarget(command.IsRunToTarget, command.Time, /*isResetTarget*/ false);
 }
 
@@ -102,7 +102,7 @@ void CmdCharacterSynch(const CmdCharacterSynchDesc& command) {
                                                  /*needResetRunToTarget*/ false, command.Time);
         human->NextDetected = team;
     }
-    if (GetMainManager().IsReplay()) return;
+    if (GameProgram().IsReplay()) return;
     for (const auto& human : Battle().CharacterManager->Objects)
         if (!human->Dead()) human->SetDetected(std::exchange(human->NextDetected, TeamType{}));
     auto& alerts = *Battle().FireAlertController;

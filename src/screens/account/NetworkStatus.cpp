@@ -59,8 +59,8 @@ bool NetworkStatusBehaviour::IsConnected() const {
 
 void NetworkStatusBehaviour::Connect() {
     UIManager::BlockUI(UISpin::Mode::Immediate);
-    if (Network().IsLoggedIn()) return OnUserLogined();
-    m_linkSubscriptions.Add(Network().EventUserLogined, Method<&NetworkStatusBehaviour::OnUserLogined>(this));
+    if (Network().IsLoggedIn()) return OnUserLoggedIn();
+    m_linkSubscriptions.Add(Network().EventUserLogined, Method<&NetworkStatusBehaviour::OnUserLoggedIn>(this));
     m_linkSubscriptions.Add(Network().EventUserLoginFailed, Method<&NetworkStatusBehaviour::OnUserLoginFailed>(this));
     Network().Login();
 }
@@ -94,7 +94,7 @@ void NetworkStatusBehaviour::StopWaiting() {
     UIManager::UnblockUI();
 }
 
-void NetworkStatusBehaviour::OnUserLogined() {
+void NetworkStatusBehaviour::OnUserLoggedIn() {
     m_linkSubscriptions.Clear();
     const SocialNetwork::Player player = Network().CurrentPlayer();
     if (Account().*GetServiceInfo().Link != player.ID) {

@@ -68,7 +68,7 @@ private:
     void Connect() override;
     void Disconnect() override;
     void SignOut();
-    void OnUserLogined();
+    void OnUserLoggedIn();
     void OnUserLoginFailed(const std::string& error);
     void StopWaiting();
     SocialNetwork& Network() const { return *SocialNetwork::Find(GetServiceInfo().Service); }

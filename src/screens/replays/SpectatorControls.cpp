@@ -82,7 +82,7 @@ void SpectatorButton::Spectate() {
     if (!m_canSpectate || m_selectionDummy->IsActive() || !m_sessionInfoPlayer->CharacterExist()) return;
     const auto hero = Battle().CharacterManager->TryGetCharacterHuman(m_sessionInfoPlayer->CharacterUID());
     if (!hero) {
-        GetMainManager().SaveClientCrashLog("SpectatorButton.Spectate: " + GetSpectateLog());
+        GameProgram().SaveClientCrashLog("SpectatorButton.Spectate: " + GetSpectateLog());
         return RefreshSpectatingAvailability();
     }
     CameraManager::Instance()->SetTargetCharacter(base::Make<HumanCharacterCameraTarget>(*hero));
@@ -135,7 +135,7 @@ void SpectatorControlsBehaviour::OnPlayerAdded(SessionInfoPlayer& player) {
 
 void SpectatorControlsBehaviour::OnSessionStateChanged(BattleSessionState state) {
     const bool isFight = state == BattleSessionState::Battle || state == BattleSessionState::BattleFinishing;
-    m_dummy->SetActive(isFight && !LocalInfo().CharacterValid());
+    m_dummy->SetActive(isFight && !LocalPlayerInfo().CharacterValid());
 }
 
 void SpectatorControlsBehaviour::Select(const SpectatorButton* chosen) {

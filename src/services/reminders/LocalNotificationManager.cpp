@@ -39,7 +39,7 @@ Duskel::Async::Task<> LocalNotificationManager::DisposeAsync() {
 
 // ---- Foreground and background
 
-bool LocalNotificationManager::IsInGame() const { return GetMainManager().CurrentGameState() != GameState::Connecting; }
+bool LocalNotificationManager::IsInGame() const { return GameProgram().CurrentGameState() != GameState::Connecting; }
 
 void LocalNotificationManager::HandleQuit() {
     if (IsInGame()) Leave();

@@ -306,7 +306,7 @@ protected:
 DESCRIBE(NeverShownStep, Base<TutorialAction>)
 
 static Vevozu::Engine::ScenarioManager& Scenario() {
-    return dynamic_cast<Vevozu::Engine::ScenarioManager&>(*GetMainManager().SceneController()->ScenarioManager());
+    return dynamic_cast<Vevozu::Engine::ScenarioManager&>(*GameProgram().SceneController()->ScenarioManager());
 }
 
 class ActivateScenarioObjectTutorialAction final : public InstantStep {

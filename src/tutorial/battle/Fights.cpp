@@ -185,7 +185,7 @@ DESCRIBE(WaitCharacterPunchedByCharacterTutorialAction, Base<WaitCharacterPunche
 /// Stops the player's hero and all companions.
 class WaitCharacterPunchedByPlayerTutorialAction final : public WaitCharacterPunchedTutorialAction {
     Fighters GetCharacterHumans() const override {
-        const SessionInfoPlayer& player = LocalInfo();
+        const SessionInfoPlayer& player = LocalPlayerInfo();
         if (!player.CharacterExist()) return {};
         const CharacterManager& characters = *Battle().CharacterManager;
         Fighters fighters{characters.GetCharacterHuman(player.CharacterUID())};

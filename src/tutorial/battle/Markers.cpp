@@ -155,7 +155,7 @@ class BattleTutorialArrow final : public TutorialArrow {
         TutorialArrow::UpdateCamera();
         const auto camera = GetMainCamera();
         if (!m_constantScale || !camera) return;
-        const auto session = GetMainManager().Session();
+        const auto session = GameProgram().Session();
         if (session && IsAnyFinish(session->SessionState())) // don't cover the victory scene
             return GetObject().SetLocalScale(Vector3f::zero);
         const auto distance = [&] {

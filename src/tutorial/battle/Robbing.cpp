@@ -30,7 +30,7 @@ static BXList<base::Ref<InteractiveObject>> FindObjectsOfType(InteractiveType ty
 class SetActiveInteractivObjectTutorialAction final : public InstantStep {
     void Do() override {
         const auto& bodies = dynamic_cast<Vevozu::Engine::PhysicInteractivObjectsController&>(
-            *GetMainManager().SceneController()->PhysicInteractivObjectsController());
+            *GameProgram().SceneController()->PhysicInteractivObjectsController());
         for (const auto& object : FindObjectsOfType(m_interactivType)) {
             bodies.GetControllerItem(*object).SetOn(m_enabled);
             object->Locked = !m_enabled;

@@ -100,8 +100,8 @@ class MoveAIToPointTutorialAction final : public MoveTutorialAction {
     void OnShown() override {
         m_timeLeft = m_timeLimitHack;
         if (!IsCharacterInBattle()) {
-            GetMainManager().SaveClientCrashLog("ZR-15733: NPC not found in " +
-                                                SceneBehaviourExtensions::GetFullName(*this));
+            GameProgram().SaveClientCrashLog("ZR-15733: NPC not found in " +
+                                             SceneBehaviourExtensions::GetFullName(*this));
             return StartHide();
         }
         if (!m_isPointMovement) {
@@ -142,7 +142,7 @@ private:
     void TeleportToGoal() {
         const Vector3f position = engine::Navigation::NearestPoint(Goal(), 1).value_or(Goal());
         const auto& target = GetCharacter().Target();
-        GetMainManager().SaveClientCrashLog(base::Format(
+        GameProgram().SaveClientCrashLog(base::Format(
             "Character failed to reach target destination: {0} Character: {1} Position: {2} Direction: {3} Target: {4} "
             "Teleporting to: {5}",
             Goal().ToString(), GetCharacter().Name, GetCharacter().Position().ToString(),
@@ -239,7 +239,7 @@ DESCRIBE(SetAllNPCTutorialModeTutorialAction, Base<InstantStep>, m_inTutorialMod
 /// Sets the mode for bots that spawn from now on.
 class SetBotTutorialModeTutorialAction final : public InstantStep {
     void Do() override {
-        GetMainManager().SceneController()->BehaviourManager()->SetSessionVariableForAll(
+        GameProgram().SceneController()->BehaviourManager()->SetSessionVariableForAll(
             Vevozu::Engine::AI::BehaviourUtils::TutorialMode, m_enableTutorialMode);
     }
     RECORD(SetBotTutorialModeTutorialAction)

@@ -66,10 +66,10 @@ protected:
                                      StartHide();
                                  });
         if (!_forceRespawn) return;
-        ResetRespawnTimes(LocalInfo());
-        Heroes heroes = WaitingHeroesOf(LocalInfo());
+        ResetRespawnTimes(LocalPlayerInfo());
+        Heroes heroes = WaitingHeroesOf(LocalPlayerInfo());
         heroes.RemoveAll([this](const auto& hero) { return hero->Type() != _forceRespawnViewType; });
-        SpawnRandomHero(LocalInfo(), heroes);
+        SpawnRandomHero(LocalPlayerInfo(), heroes);
     }
 
     TutorialCharacter m_respawnContainer;
@@ -101,8 +101,8 @@ private:
     void OnShown() override {
         RespawnCharacterTutorialAction::OnShown();
         const Heroes heroes =
-            HeroesOf(LocalInfo()).FindAll([this](const auto& hero) { return hero->Type() == m_characterType; });
-        SpawnHero(LocalInfo(), heroes.Last());
+            HeroesOf(LocalPlayerInfo()).FindAll([this](const auto& hero) { return hero->Type() == m_characterType; });
+        SpawnHero(LocalPlayerInfo(), heroes.Last());
     }
 
     CharacterViewType m_characterType = CharacterViewType::Swordsman;
@@ -205,8 +205,7 @@ class ChangeCharacterPositionTutorialAction final : public InstantStep {
     void Do() override {
         const auto character = m_respawnContainer->Character();
         if (character && character->IsRegistered()) return character->Teleport(m_position, character->Rotation());
-        GetMainManager().SaveClientCrashLog("ZR-15733: NPC not found in " +
-                                            SceneBehaviourExtensions::GetFullName(*this));
+        GameProgram().SaveClientCrashLog("ZR-15733: NPC not found in " + SceneBehaviourExtensions::GetFullName(*this));
     }
     RECORD(ChangeCharacterPositionTutorialAction)
 
@@ -220,7 +219,7 @@ DESCRIBE(ChangeCharacterPositionTutorialAction, Base<InstantStep>, m_respawnCont
 
 /// Makes the player control the first companion that matches, unless the current hero matches already.
 static void SwitchToCompanion(const std::function<bool(const CharacterHuman&)>& isWanted) {
-    SessionInfoPlayer& player = LocalInfo();
+    SessionInfoPlayer& player = LocalPlayerInfo();
     const auto hero = Session().GetLocalPlayer();
     if (hero && isWanted(*hero)) return;
     for (const auto& companion : player.AIs()) {

@@ -26,7 +26,7 @@ void CutsceneManager::ShowCutscene(const std::string& name) {
 
 /// Flags show the colours of teams, which only exist in battles.
 template <class F> static void ForEachFlag(const engine::SceneObject& cutscene, F action) {
-    if (!IsBattle(GetMainManager().CurrentGameState())) return;
+    if (!IsBattle(GameProgram().CurrentGameState())) return;
     for (const auto& flag : cutscene.GetAllInChildren<DrakarFlagController>(engine::Inactive::Included)) action(*flag);
 }
 

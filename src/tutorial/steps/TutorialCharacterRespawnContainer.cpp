@@ -10,7 +10,7 @@ DESCRIBE(TutorialCharacterRespawnContainer, Base<engine::Component>, m_respawnPo
 engine::Handle<RespawnPoint> TutorialCharacterRespawnContainer::RespawnPoint() {
     if (!m_respawnPoint) {
         auto& scenario =
-            dynamic_cast<Vevozu::Engine::ScenarioManager&>(*GetMainManager().SceneController()->ScenarioManager());
+            dynamic_cast<Vevozu::Engine::ScenarioManager&>(*GameProgram().SceneController()->ScenarioManager());
         m_respawnPoint = scenario.SpawnController->FindPoint(m_respawnPointName);
     }
     return m_respawnPoint;

@@ -389,7 +389,7 @@ void TutorialManager::SaveToProfile(const TutorialSaveData& finished) {
     const std::string json = JsonSerializer::ToJson(finished);
     const auto* const package = BalanceManager::Instance().TutorialPackageDescs.Find(finished.PackageID);
     if (!package)
-        return GetMainManager().SaveClientCrashLog(base::Format(
+        return GameProgram().SaveClientCrashLog(base::Format(
             "Attempted to save invalid tutorial package to profile: {0} Data: {1}", finished.PackageID, json));
     if ((*package)->CanReUse) return; // the player can start it again
     Profile::Instance().AuthenticationSettings.TutorialFinishData.Add(json);

@@ -48,7 +48,7 @@ void UIScrollableArea::Tick() {
         if (m_currControl)
             OnMove(m_currControl->Touch.ScreenPosition);
         else
-            SetInProggres(false); // the control was destroyed while being dragged
+            SetInProgress(false); // the control was destroyed while being dragged
     }
     ScrollByWheel();
     if (m_isSwipeScrollingInProgress && !InProggres() && m_returnBackOverscroll) UpdateInertia();
@@ -192,7 +192,7 @@ void UIScrollableArea::OnDown(const engine::Handle<UILegacy::Control>& control) 
     m_swipeScrollingTouchDownStartLocalPos = m_swipePrevScrollingContentTouchLocalPos =
         ToScrollListPosition(control->Touch.ScreenPosition);
     m_swipeScrollingContentStartLocalPos = m_swipeScrollingContentDestLocalPos = ContentContainerOffset();
-    SetInProggres(true);
+    SetInProgress(true);
     m_swipeCurrVelocity = 0;
     m_isSwipeScrollingInProgress = m_reachEnd = false;
 }
@@ -200,11 +200,11 @@ void UIScrollableArea::OnDown(const engine::Handle<UILegacy::Control>& control) 
 void UIScrollableArea::OnRelease(const engine::Handle<UILegacy::Control>& control) {
     if (!m_allowSwipeScrolling) return;
     if (m_currControl == control) m_currControl = nullptr;
-    SetInProggres(false);
+    SetInProgress(false);
 }
 
 void UIScrollableArea::StopSwipe() {
-    SetInProggres(false);
+    SetInProgress(false);
     m_isSwipeScrollingInProgress = false;
 }
 

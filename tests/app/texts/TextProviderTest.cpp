@@ -73,8 +73,8 @@ TEST_F(TextProviderTest, FindsTheNamesOfValues) {
 }
 
 TEST_F(TextProviderTest, CardsAndRewardsSayWhatTheyGive) {
-    EXPECT_EQ(TextProvider::GetCardName(CardType::AddValor, {}), "Valor");
-    EXPECT_EQ(TextProvider::GetCardDescription(CardType::FastExpirience, {0.5f, 26}), "1.5 times the valor for 1d 2h.");
+    EXPECT_EQ(TextProvider::GetCardName(CardType::AddValor, {}), "Valour");
+    EXPECT_EQ(TextProvider::GetCardDescription(CardType::FastExpirience, {0.5f, 26}), "1.5 times the valour for 1d 2h.");
     const std::vector<TextProvider::CardArgument> material{ZR_Core::MaterialType::Metal, MaterialQuality::Brilliant, 3,
                                                            7};
     const std::string name = TextProvider::Get(ZR_Core::MaterialType::Metal, MaterialQuality::Brilliant);

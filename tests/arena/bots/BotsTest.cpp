@@ -24,7 +24,7 @@ struct BotsTest : testing::Test, BotsBattle {
     ~BotsTest() override { EXPECT_THAT(Errors, testing::IsEmpty()); }
 
     static BehaviourManager& Bots() {
-        return static_cast<BehaviourManager&>(*GetMainManager().SceneController()->BehaviourManager());
+        return static_cast<BehaviourManager&>(*GameProgram().SceneController()->BehaviourManager());
     }
     /// Returns a player of a team, or null until they have a hero.
     SessionInfoPlayer* FindPlayer(TeamType team, int32_t number) const {
@@ -114,7 +114,7 @@ TEST_F(BotsTest, StepsCanCheckTheStateOfTheBattle) {
             R"("CompareSharedCompanionMode", "CompareTo": { "Value": "Passive" })", R"("SelectBreakableGateTarget")",
             R"("HasBetterDrakkarTarget")", R"("ShouldMoveToThorHammerOffCooldown")"});
 
-    static_cast<class SceneController&>(*GetMainManager().SceneController()).Scenario().ForceThorHammerRespawn();
+    static_cast<class SceneController&>(*GameProgram().SceneController()).Scenario().ForceThorHammerRespawn();
     expect(true, {R"("ShouldMoveToThorHammerOffCooldown")"});
 
     // The teammate attacks the first ship, so the second one is a better target.

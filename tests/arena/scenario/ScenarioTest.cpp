@@ -67,7 +67,7 @@ struct ScenarioTest : testing::Test, BotsBattle {
         RunUntil(seconds, [] { return false; });
     }
     static ScenarioManager& Manager() {
-        return static_cast<class SceneController&>(*GetMainManager().SceneController()).Scenario();
+        return static_cast<class SceneController&>(*GameProgram().SceneController()).Scenario();
     }
 };
 
@@ -121,7 +121,7 @@ TEST_F(ScenarioTest, AnAssaultHasItsOwnRulesAndIsWonByTheFasterTeam) {
     EXPECT_FALSE(Manager().AreTeamsAllied(TeamType::Team2, TeamType::Neutral));
     EXPECT_NEAR(tree.Variable<SharedFloat>("Needed 1")->Value, 2, 0.1);
     EXPECT_EQ(tree.Variable<SharedFloat>("Needed 2")->Value, 1) << "no more than the duration of the round";
-    EXPECT_TRUE(GetMainManager().Session()->GetTeam(TeamType::Team2).IsTeamWin);
+    EXPECT_TRUE(GameProgram().Session()->GetTeam(TeamType::Team2).IsTeamWin);
 }
 
 TEST_F(ScenarioTest, AControlPointIsCapturedByTheOnlyTeamNearIt) {
@@ -140,7 +140,7 @@ TEST_F(ScenarioTest, AControlPointIsCapturedByTheOnlyTeamNearIt) {
     Manager().Settings->_controlPoints.Add(controlPoint);
     // In this time, the bots' heroes appear.
     Run(6);
-    GetMainManager().SceneController()->BehaviourManager()->RemoveListener(); // bots stay where they are
+    GameProgram().SceneController()->BehaviourManager()->RemoveListener(); // bots stay where they are
     const auto fighterOf = [](TeamType team) {
         return *Battle().CharacterManager->Objects.Find([=](const auto& human) { return human->TeamUID() == team; });
     };
@@ -174,7 +174,7 @@ TEST_F(ScenarioTest, AControlPointIsCapturedByTheOnlyTeamNearIt) {
         EXPECT_EQ(base::EnumText(tree.Variable<SharedTeamType>("Team")->Value), base::EnumText(phase.Dominating));
     }
     EXPECT_GT(Battle().ScoreController->GetScoresByTeam(Team1), score);
-    EXPECT_TRUE(GetMainManager().Session()->GetTeam(Team1).IsTeamWin);
+    EXPECT_TRUE(GameProgram().Session()->GetTeam(Team1).IsTeamWin);
 }
 
 /// A pressure plate opens a gate, and a springboard next to it throws the character away.
@@ -212,7 +212,7 @@ TEST_F(ScenarioTest, CharactersTriggerPressurePlatesAndSpringboards) {
     tree.GetObject().Find("plate")->Get<Trigger>()->Init();
     Run(6);
     EXPECT_EQ(tree.Status(), engine::TreeStatus::Running);
-    GetMainManager().SceneController()->BehaviourManager()->RemoveListener();
+    GameProgram().SceneController()->BehaviourManager()->RemoveListener();
     CharacterHuman& hero =
         **Battle().CharacterManager->Objects.Find([](const auto& human) { return human->IsPlayer(); });
     hero.Relocate({6, 4, 20});
@@ -251,7 +251,7 @@ TEST_F(ScenarioTest, HousesCanBeResetWhileACharacterRunsToOne) {
     CharacterHuman& robber =
         **Battle().CharacterManager->Objects.Find([](const auto& human) { return human->IsPlayer(); });
     const auto house = Battle().RobBuildingController->RobBuildings()[0];
-    GetMainManager().Session()->SetTarget(robber, base::Make<RobDoorTarget>(*house), /*runToTarget*/ true);
+    GameProgram().Session()->SetTarget(robber, base::Make<RobDoorTarget>(*house), /*runToTarget*/ true);
     Manager().ResetAllBuildings();
     Run(1);
     EXPECT_NE(Battle().RobBuildingController->RobBuildings()[0], house);

@@ -37,7 +37,7 @@ public:
         const auto onMessage = [=, this](const ZR_Core::BattleMessageDesc& message) {
             if (IsReceivedBy(account, message)) Add("{0} says something", message.SenderAccountID);
         };
-        if (GetMainManager().IsHost()) { // the host doesn't show anything itself
+        if (GameProgram().IsHost()) { // the host doesn't show anything itself
             messages.EventSelectCommand += onMessage;
             messages.EventSelectSmiley += onMessage;
         } else {

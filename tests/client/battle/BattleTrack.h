@@ -36,7 +36,7 @@ struct BattleTrack {
         const float now = TimeManager::BattleHostTime();
         Frame frame{now, Frames.empty() ? now : now - Frames.back().Time, {}};
         for (const auto& human : Battle().CharacterManager->Objects)
-            if (GetMainManager().IsHost() || IsVisible(*human))
+            if (GameProgram().IsHost() || IsVisible(*human))
                 frame.Characters.push_back(GetState(*human, frame.Duration));
         return Frames.emplace_back(std::move(frame));
     }

@@ -312,7 +312,7 @@ struct RandomGameTest : WholeBattle {};
 TEST_F(RandomGameTest, SurvivesRandomCommands) {
     WaitUntilLoaded();
     EXPECT_TRUE(RunUntil(10, [] { return IsBattleInState(BattleSessionState::Battle); }));
-    auto& session = dynamic_cast<SingleBattleSession&>(*GetMainManager().Session());
+    auto& session = dynamic_cast<SingleBattleSession&>(*GameProgram().Session());
     RandomCommands commands(session);
     RunUntil(EnvironmentNumber("LENGTH", 30), [&] {
         commands.SendRandomCommand();

@@ -89,12 +89,11 @@ struct RemotePlayer {
         while (Errors.empty()) {
             Program.Application->Step(Time.WaitForFrame());
             if (!ZRApplication::Launched()) continue;
-            const bool isInBattle =
-                GetMainManager().CurrentGameState() == GameState::MPBattle && GetMainManager().Session();
-            if (isInBattle && GetMainManager().Session()->SessionState() == BattleSessionState::BattleFinished)
+            const bool isInBattle = GameProgram().CurrentGameState() == GameState::MPBattle && GameProgram().Session();
+            if (isInBattle && GameProgram().Session()->SessionState() == BattleSessionState::BattleFinished)
                 return WriteState("end");
             if (isInBattle) RecordNews();
-            if (!isInBattle || GetMainManager().Session()->SessionState() != BattleSessionState::Battle) continue;
+            if (!isInBattle || GameProgram().Session()->SessionState() != BattleSessionState::Battle) continue;
             BattleTrack::Write(TrackFile, PositionTrack.Add());
             PressRandomButton();
         }

@@ -329,7 +329,7 @@ void ExpectTorchAlertsOutOfSight(ClientProgram& client) {
         bearer.SetHostPosition(position);
         bearer.HostPositionBlended = position;
         for (int i = 0; i < 30; i++) Battle().FireAlertController->Tick(); // it updates twice per second
-        const auto& zones = GetMainManager().SceneController()->ScenarioManager()->Zones();
+        const auto& zones = GameProgram().SceneController()->ScenarioManager()->Zones();
         levels.insert(Battle().FireAlertController->GetZone(bearer.TeamUID()));
         EXPECT_TRUE(levels.contains(zones.GetFireAlarmLevel(position, bearer.TeamUID())));
     }

@@ -43,7 +43,7 @@ private:
     BXList<Vector3f> PatrolPoints() const override { return {{0, 0, -15}, {0, 0, 15}, {20, 0, 0}, {-20, 0, 0}}; }
     static float SideOf(TeamType team) { return team == TeamType::Team1 ? -1.0f : 1.0f; }
     SpawnPoint FindSpawnPoint(int32_t accountId) const override {
-        const float side = SideOf(GetMainManager().Session()->GetSessionInfoPlayerByAccount(accountId)->TeamUID);
+        const float side = SideOf(GameProgram().Session()->GetSessionInfoPlayerByAccount(accountId)->TeamUID);
         m_spawnCount++;
         return {{float(m_spawnCount % 7) - 3, 0, side * 8}, Quaternion::LookRotation({0, 0, -side}), {}};
     }
@@ -59,7 +59,7 @@ private:
     }
     void SyncCharacterRespawn(const CharacterRespawnData& data) override {
         CharacterRespawnData copy = data;
-        GetMainManager().BattleController()->CharacterManager->Create(copy)->ApplyRespawnData(copy);
+        GameProgram().BattleController()->CharacterManager->Create(copy)->ApplyRespawnData(copy);
     }
 
     std::map<uint32_t, CharacterRespawnData> m_prepared;

@@ -78,13 +78,13 @@ struct ClientProgram {
     }
     /// Without a window, a bot plays for the player, until this is called with false.
     static void SetBotPlaying(bool plays) {
-        const int32_t account = GetMainManager().Session()->AccountID();
-        const auto bots = GetMainManager().SceneController()->BehaviourManager();
+        const int32_t account = GameProgram().Session()->AccountID();
+        const auto bots = GameProgram().SceneController()->BehaviourManager();
         if (bots->IsBotEnabled(account) != plays) bots->ForceSwitchBotBehaviour(account);
     }
     static bool IsBattleInState(BattleSessionState state) {
-        return ZRApplication::Launched() && IsBattle(GetMainManager().CurrentGameState()) &&
-               GetMainManager().Session()->SessionState() == state;
+        return ZRApplication::Launched() && IsBattle(GameProgram().CurrentGameState()) &&
+               GameProgram().Session()->SessionState() == state;
     }
 
     base::ManualClock Clock;

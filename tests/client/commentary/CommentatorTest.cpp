@@ -76,7 +76,7 @@ TEST_F(CommentatorTest, ReportsOnTheVillageAndABattle) {
                     isBattleLine(name(enemy) + " \\(enemy\\) burns the ship of " + name(friendly) + "\\."),
                     isBattleLine("The gates are open\\."),
                     isBattleLine(name(friendly) + " defeats a hero of " + name(enemy) + " \\(enemy\\)\\."),
-                    isBattleLine("Victory: valor [0-9]+ to [0-9]+, ships burned 0 to 1\\.")));
+                    isBattleLine("Victory: valour [0-9]+ to [0-9]+, ships burned 0 to 1\\.")));
 }
 
 }

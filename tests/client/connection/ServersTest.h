@@ -66,7 +66,7 @@ public:
 private:
     template <class T> static void Reply(BX::Network::CmdDesc& request) {
         const auto answer = BX::Network::CmdDesc::Get<T>();
-        answer->SetRequestID(request.AsRequest()->RequestID());
+        answer->SetRequestID(request.AsRequestOrAnswer()->RequestID());
         if (const auto client = request.ReceiveInfo().Connection.Lock()) client->Send(answer);
     }
     std::vector<base::Ref<BX::Network::INetTransport>> m_clients;
@@ -186,7 +186,7 @@ struct ServersTest : TestSettings, BoardTest, private Vevozu::Engine::IApplicati
     bool IsInBattle = false;
 
 private:
-    void SetTickingRunModeEnabled(bool) override {}
+    void SetHangReportsEnabled(bool) override {}
     bool IsQuitting() const override { return false; }
     bool Launched() const override { return true; }
     void BeginRestart(base::Action) override { ++Restarts; }

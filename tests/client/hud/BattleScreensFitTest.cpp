@@ -32,7 +32,7 @@ struct BattleScreensFitTest : ShownBattle, testing::WithParamInterface<Case> {
     }
     void EarnValor() {
         Character& hero = *MainManager::Instance()->InputController()->Player();
-        GetMainManager().BattleController()->ScoreController->EventScoringActionHappened.SafeInvoke(
+        GameProgram().BattleController()->ScoreController->EventScoringActionHappened.SafeInvoke(
             hero.AccountID(), 100, hero, &hero, ActionType::DrakkarProtected);
         RunFrames(3);
     }
@@ -46,7 +46,7 @@ struct BattleScreensFitTest : ShownBattle, testing::WithParamInterface<Case> {
     }
     /// Ends the battle, and stays on the result screen. Without a window, the game would return to the village at once.
     void EndBattle() {
-        auto& session = *GetMainManager().Session();
+        auto& session = *GameProgram().Session();
         session.EventBattleFinsihed -=
             Method<&ZR_Client::ClientWorkflow::LoadVillageAfterTutorial>(&MainManager::Instance()->Workflow());
         session.SessionController->SetTeamWin(session.GetPlayerTeam(), BattleEndReason::AllDrakarsDead);

@@ -52,7 +52,7 @@ TEST_F(BattleScreensTest, ThePlayerSendsASignalOnTheMap) {
     ASSERT_TRUE(RunUntil(LoadingTimeout, [] { return GetMapPage() && IsShow(GetMapPage()->State()); }));
     const Vector3f position{3, 0, 10};
     std::vector<Vector3f> signals;
-    GetMainManager().BattleController()->MapActionController->EventMapActionRegister += [&](MapAction& signal) {
+    GameProgram().BattleController()->MapActionController->EventMapActionRegister += [&](MapAction& signal) {
         signals.push_back({signal.Position.X, 0, signal.Position.Z});
     };
     GetMapPage()->GetObject().GetInChildren<PointerClicker>()->EventPointerClick.SafeInvoke(
@@ -117,12 +117,12 @@ TEST_F(BattleScreensTest, TheMapShowsWhatTheTeamSeesAndWhoCarriesATorch) {
         const auto marker = area->GetObject().GetInParents<UIMinimapBase>();
         radii[marker->GetObject().Name()] = area->GetObject().Find("border")->Scale().X;
     }
-    const auto& settings = *GetMainManager().BattleSettings();
+    const auto& settings = *GameProgram().BattleSettings();
     EXPECT_NEAR(radii["player(Clone)"], settings.DetectDistance, 0.1f);
     EXPECT_NEAR(radii["drakar(Clone)"], settings.DrakarDetectDistance, 0.1f);
 
     EXPECT_FALSE(own->Find("shown/torch")->IsActive());
-    const BattleController& battle = *GetMainManager().BattleController();
+    const BattleController& battle = *GameProgram().BattleController();
     for (const auto& human : battle.CharacterManager->Humans()) {
         if (!human->IsPlayer()) continue;
         ZR_Core::Interactive::GiveTorch(*human);
@@ -208,7 +208,7 @@ TEST_F(BattleScreensTest, TheSameGamepadButtonsAlwaysHaveTheSameEffect) {
         press(engine::PadPart::B);
         ASSERT_TRUE(RunUntil(LoadingTimeout, [] { return FindPanel<JoystickPanel>() != nullptr; }));
     }
-    EXPECT_FALSE(GetMainManager().Session()->GetPlayerTeam().IsTeamSurrendered());
+    EXPECT_FALSE(GameProgram().Session()->GetPlayerTeam().IsTeamSurrendered());
     EXPECT_THAT(Errors, testing::IsEmpty());
 }
 
@@ -222,7 +222,7 @@ TEST_F(BattleScreensTest, AGamepadSendsASignalToATeammate) {
     press(engine::PadPart::Back);
     ASSERT_TRUE(RunUntil(LoadingTimeout, [] { return GetMapPage() && IsShow(GetMapPage()->State()); }));
     std::vector<std::pair<MapActionType, ZR_Core::MessageIntentKind>> signals;
-    GetMainManager().BattleController()->MapActionController->EventMapActionRegister += [&](MapAction& signal) {
+    GameProgram().BattleController()->MapActionController->EventMapActionRegister += [&](MapAction& signal) {
         signals.push_back({signal.MapActionType, signal.IntentKind});
     };
     const auto& items = *UIManager::Instance().Processors()->Joystick;
@@ -318,9 +318,9 @@ TEST_F(BattleScreensTest, TheMenuOpensWhenThePlayerHasNoHeroesLeft) {
     CharacterHuman& hero = *TakeControl().Player();
     const int32_t account = hero.AccountID();
     for (const auto& character :
-         GetMainManager().BattleController()->DrakarManager->GetCharacterDrakar(account)->Characters)
+         GameProgram().BattleController()->DrakarManager->GetCharacterDrakar(account)->Characters)
         if (character->State() == DrakarCharacterState::Wait) character->SetState(DrakarCharacterState::Dead);
-    for (const auto& human : BXList(GetMainManager().BattleController()->CharacterManager->Humans()))
+    for (const auto& human : BXList(GameProgram().BattleController()->CharacterManager->Humans()))
         if (human->AccountID() == account) Kill(*human);
     ASSERT_TRUE(RunUntil(1, [&] { return FindPanel<BattleSubpanels>(); }));
     // Keys that the player presses before the menu appears are ignored.
@@ -344,7 +344,7 @@ TEST_F(BattleScreensTest, TheMenuOpensWhenThePlayerHasNoHeroesLeft) {
     PunchInfo hit;
     hit.m_damageDone = 1;
     BreakableBase& gate =
-        *GetMainManager().BattleController()->BreakableManager->GetObjects<ZR_Core::World::BreakableGate>()[0];
+        *GameProgram().BattleController()->BreakableManager->GetObjects<ZR_Core::World::BreakableGate>()[0];
     while (!gate.IsDestroy()) gate.TakeHit(hit);
     const auto objective = UIManager::UIBattleHeader.Instance()->CurrentPanel()->GetObject().Find("task/line");
     EXPECT_FALSE(RunUntil(1, [&] { return objective->IsActive(); })) << "a player without heroes has no objective";
@@ -373,8 +373,8 @@ TEST_F(BattleScreensTest, ButtonsWorkAndPremiumNamesHaveAGradient) {
         *renderer->TagHealthBar->GetInChildren<CharacterHealthBarBehaviour>(engine::Inactive::Included)->NameText();
     // The names of players with a premium season pass have a colour gradient.
     for (const bool isPremium : {true, false}) {
-        GetMainManager().Session()->GetLocalPlayerSessionInfo().IsBattlePassPremium = isPremium;
-        GetMainManager().Session()->EventLocalSessionInfoChanged.SafeInvoke();
+        GameProgram().Session()->GetLocalPlayerSessionInfo().IsBattlePassPremium = isPremium;
+        GameProgram().Session()->EventLocalSessionInfoChanged.SafeInvoke();
         EXPECT_EQ(name.Style().LowerColor.has_value(), isPremium);
     }
 
@@ -388,10 +388,10 @@ TEST_F(BattleScreensTest, ButtonsWorkAndPremiumNamesHaveAGradient) {
 
 TEST_F(BattleScreensTest, AfterAVictoryTheCameraShowsTheWinnersFace) {
     CharacterHuman& hero = *TakeControl().Player();
-    auto& session = *GetMainManager().Session();
+    auto& session = *GameProgram().Session();
     base::Ptr<CharacterHuman> enemy;
     EXPECT_TRUE(RunUntil(10, [&] {
-        for (const auto& human : GetMainManager().BattleController()->CharacterManager->Humans())
+        for (const auto& human : GameProgram().BattleController()->CharacterManager->Humans())
             if (human->TeamUID() == session.GetEnemyTeam().TeamUID) enemy = human;
         return enemy;
     }));
@@ -433,7 +433,7 @@ TEST_P(ImpatientPlayerTest, StillSeesTheResult) {
         Report(engine::KeyChange{key, false});
         RunUntil(0.2, [] { return false; });
     };
-    auto& session = *GetMainManager().Session();
+    auto& session = *GameProgram().Session();
     session.SessionController->SetTeamWin(session.GetPlayerTeam(), BattleEndReason::AllDrakarsDead);
     RunUntil(GetParam().Delay, [] { return false; });
     for (const auto key : GetParam().Keys) press(key);
@@ -456,7 +456,7 @@ TEST_F(BattleScreensTest, PlayersWhoseHeroDiedSeeHowTheBattleEnds) {
     const base::Ptr<CharacterHuman> hero = TakeControl().Player();
     Kill(*hero);
     ASSERT_TRUE(RunUntil(60, [&] { return !hero->IsRegistered(); }));
-    auto& session = *GetMainManager().Session();
+    auto& session = *GameProgram().Session();
     session.SessionController->SetTeamWin(session.GetEnemyTeam(), BattleEndReason::AllDrakarsDead);
     EXPECT_EQ(FindPanel<JoystickPanel>()->GetObject().Get<engine::CanvasGroup>()->Opacity, 0)
         << "the player can't choose a hero any more";

@@ -24,8 +24,8 @@ using engine::MouseMove;
 struct BattlefieldClicksTest : ShownBattle {
     BattlefieldClicksTest() {
         TakeControl();
-        GetMainManager().SceneController()->BehaviourManager()->RemoveListener(); // stops the bots
-        for (const auto& human : GetMainManager().BattleController()->CharacterManager->Humans())
+        GameProgram().SceneController()->BehaviourManager()->RemoveListener(); // stops the bots
+        for (const auto& human : GameProgram().BattleController()->CharacterManager->Humans())
             if (human != &Hero()) human->Relocate({60, 0, 60});
     }
     static CharacterHuman& Hero() { return *MainManager::Instance()->InputController()->Player(); }
@@ -33,7 +33,7 @@ struct BattlefieldClicksTest : ShownBattle {
         RunUntil(seconds, [] { return false; });
     }
     void PlaceHero(Vector3f position, Vector3f lookAt) {
-        GetMainManager().BattleController()->LockManager->TryUnLock(Hero());
+        GameProgram().BattleController()->LockManager->TryUnLock(Hero());
         Wait(2);
         Hero().Relocate(position);
         Wait(1);
@@ -56,7 +56,7 @@ struct BattlefieldClicksTest : ShownBattle {
 };
 
 TEST_F(BattlefieldClicksTest, LeadToAnyPartOfTheGateAndToAnyOtherPlace) {
-    auto& gate = *GetMainManager().BattleController()->BreakableManager->GetObjects<ZR_Core::World::BreakableGate>()[0];
+    auto& gate = *GameProgram().BattleController()->BreakableManager->GetObjects<ZR_Core::World::BreakableGate>()[0];
     struct ClickCase {
         const char* Name;
         Vector3f ClickPosition, HeroPosition = OnGround(0, -8),
@@ -86,7 +86,7 @@ TEST_F(BattlefieldClicksTest, LeadToAnyPartOfTheGateAndToAnyOtherPlace) {
 }
 
 TEST_F(BattlefieldClicksTest, LeadToABarredGateAndOpenItWithAKey) {
-    const BattleController& battle = *GetMainManager().BattleController();
+    const BattleController& battle = *GameProgram().BattleController();
     const auto& gate = *battle.InteractivObjectManager->GetObjects<ZR_Core::Interactive::KeyGate>()[0];
     const auto key = base::Make<ZR_Core::Interactive::Key>();
     for (const bool hasKey : {false, true}) {
@@ -100,7 +100,7 @@ TEST_F(BattlefieldClicksTest, LeadToABarredGateAndOpenItWithAKey) {
 }
 
 TEST_F(BattlefieldClicksTest, LeadToAShipOnlyWhereItIsPressed) {
-    const BattleController& battle = *GetMainManager().BattleController();
+    const BattleController& battle = *GameProgram().BattleController();
     const Drakar& ship = *battle.DrakarManager->GetEnemyDrakars(Hero().TeamUID())[0];
     const Vector3f middle = ship.Position();
     const auto besideShip = [&](float distance) { return OnGround(middle.X, middle.Z + distance); };
@@ -132,10 +132,10 @@ TEST_F(BattlefieldClicksTest, WorkOnASlowMachine) {
 }
 
 TEST_F(BattlefieldClicksTest, ClickTargetsDoNotBlockWeapons) {
-    auto& house = *GetMainManager().BattleController()->RobBuildingController->RobBuildings()[0];
+    auto& house = *GameProgram().BattleController()->RobBuildingController->RobBuildings()[0];
     const Vector3f door = house.Desc->WayPointPosition();
     const Vector3f outwards = house.Desc->WayPointRotation() * Vector3f(0, 0, -1); // robbers there face the door
-    const auto& humans = GetMainManager().BattleController()->CharacterManager->Humans();
+    const auto& humans = GameProgram().BattleController()->CharacterManager->Humans();
     CharacterHuman& enemy = **humans.Find([](const auto& human) { return human->TeamUID() != Hero().TeamUID(); });
     enemy.Relocate(door);
     for (const float distanceToDoor : {2.0f, 3.0f, 4.0f}) {

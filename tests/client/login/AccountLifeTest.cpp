@@ -226,11 +226,11 @@ TEST_F(AccountLifeTest, NoFileContainsSecretsAndADeletedAccountLeavesNoData) {
     });
     servers.BattleSearch().StartFindBattle({}, BattleMode::RealtimeMultiplayer);
     WaitFor("battle", [] {
-        return IsBattle(GetMainManager().CurrentGameState()) && GetMainManager().Session() &&
-               GetMainManager().Session()->SessionState() == BattleSessionState::Battle;
+        return IsBattle(GameProgram().CurrentGameState()) && GameProgram().Session() &&
+               GameProgram().Session()->SessionState() == BattleSessionState::Battle;
     });
     search.Clear();
-    BattleClient().LeaveBattle(GetMainManager().Session()->GetLocalPlayerSessionInfo());
+    BattleClient().LeaveBattle(GameProgram().Session()->GetLocalPlayerSessionInfo());
     Press(*WaitForLogin<ConfirmEmailPanel>(), "window/go_on"); // the player hasn't opened the e-mail yet
     WaitForVillage();
 

@@ -46,7 +46,7 @@ struct ArenaObjectsTest : WholeBattle {
     }
     /// Moves the character between the camera and the player's hero.
     static void MoveInFrontOfHero(CharacterHuman& character) {
-        const Vector3f position = GetMainManager().Session()->GetLocalPlayer()->Position();
+        const Vector3f position = GameProgram().Session()->GetLocalPlayer()->Position();
         Vector3f offset = GetBattleRenderer().CameraManager().GetMainCamera()->GetObject().Position() - position;
         offset.Y = 0;
         character.Relocate(position + offset.normalized() * 1.2f);
@@ -202,7 +202,7 @@ TEST_F(ArenaObjectsTest, ThePlayerIsToldWhatToDoNext) {
         data->InteractiveType = type;
         return *objects.Create(*data);
     };
-    BattleSessionBase& session = *GetMainManager().Session();
+    BattleSessionBase& session = *GameProgram().Session();
     dynamic_cast<Key&>(makeObject(InteractiveType::Key, "key")).PickUp(session.AccountID(), /*isInvokedOnSync*/ false);
     Wait(0.1);
     EXPECT_EQ(tasks.Text(), "objective_OpenKeygateTask") << "this objective has priority";
@@ -214,7 +214,7 @@ TEST_F(ArenaObjectsTest, ThePlayerIsToldWhatToDoNext) {
     const auto giveHammerTo = [&](const auto& team) -> CharacterHuman& {
         CharacterHuman& bearer = **Battle().CharacterManager->Humans().Find(
             [&](const auto& human) { return human->Alive && human->TeamUID() == team.TeamUID; });
-        static_cast<Vevozu::Engine::SceneController&>(*GetMainManager().SceneController())
+        static_cast<Vevozu::Engine::SceneController&>(*GameProgram().SceneController())
             .Scenario()
             .ForceThorHammerRespawn();
         objects.GetObjects<ThorHammer>()[0]->ApplyThorEffect(bearer);
@@ -244,7 +244,7 @@ TEST_F(ArenaObjectsTest, ThePlayerIsToldWhatToDoNext) {
 TEST_F(ArenaObjectsTest, AHouseInFrontOfTheHeroIsHiddenEvenWithoutACollider) {
     const auto house = engine::Scene::FindAll<VisibleObjectHouse>()[0];
     const engine::SceneObject& parts = *house->GetObject().Parent();
-    auto& buildings = static_cast<Vevozu::Engine::SceneController&>(*GetMainManager().SceneController()).Buildings();
+    auto& buildings = static_cast<Vevozu::Engine::SceneController&>(*GameProgram().SceneController()).Buildings();
     for (const bool hasCollider : {true, false}) {
         if (!hasCollider) buildings.DeInit(); // as if the buildings had no templates for their colliders
         for (const bool isVisible : {false, true}) {
@@ -301,7 +301,7 @@ TEST_F(ArenaObjectsTest, JarsBreakWhenACharacterRunsIntoThem) {
 }
 
 TEST_F(ArenaObjectsTest, OnlyThePlayersOwnHitsOnAGateShowABubble) {
-    ASSERT_TRUE(RunUntil(15, [] { return bool(GetMainManager().Session()->GetLocalPlayer()); }));
+    ASSERT_TRUE(RunUntil(15, [] { return bool(GameProgram().Session()->GetLocalPlayer()); }));
     BreakableBase& gate = *Battle().BreakableManager->GetObjects<ZR_Core::World::BreakableGate>()[0];
     const auto renderer = GetBattleRenderer().TryGetRenderer<BreakableGateRenderer>(gate);
     const auto hasBubble = [&] {
@@ -312,8 +312,8 @@ TEST_F(ArenaObjectsTest, OnlyThePlayersOwnHitsOnAGateShowABubble) {
     punch.m_damageDone = 1;
     for (int i = 0; i < 3; i++) gate.TakeHit(punch);
     EXPECT_FALSE(hasBubble());
-    punch.m_enemy = GetMainManager().Session()->GetLocalPlayer(); // the attacker
-    for (const bool isExpected : {false, false, true}) {          // every third hit
+    punch.m_enemy = GameProgram().Session()->GetLocalPlayer(); // the attacker
+    for (const bool isExpected : {false, false, true}) {       // every third hit
         gate.TakeHit(punch);
         EXPECT_EQ(hasBubble(), isExpected);
     }
@@ -321,9 +321,9 @@ TEST_F(ArenaObjectsTest, OnlyThePlayersOwnHitsOnAGateShowABubble) {
 
 /// The shadow of a hidden character would reveal its position.
 TEST_F(ArenaObjectsTest, OnlyVisibleFightersHaveAShadow) {
-    ASSERT_TRUE(RunUntil(15, [] { return bool(GetMainManager().Session()->GetLocalPlayer()); }));
+    ASSERT_TRUE(RunUntil(15, [] { return bool(GameProgram().Session()->GetLocalPlayer()); }));
     Wait(0.5);
-    CharacterRenderer& hero = GetBattleRenderer().GetControllerItem(*GetMainManager().Session()->GetLocalPlayer());
+    CharacterRenderer& hero = GetBattleRenderer().GetControllerItem(*GameProgram().Session()->GetLocalPlayer());
     const auto shadow = hero.GetObject().GetInChildren<FakeShadowController>(engine::Inactive::Included);
     EXPECT_TRUE(shadow->Active());
     hero.TargetInvisibilityAlpha = 0.4f;
@@ -335,7 +335,7 @@ TEST_F(ArenaObjectsTest, OnlyVisibleFightersHaveAShadow) {
 }
 
 TEST_F(ArenaObjectsTest, TheHerosTargetIsOutlinedAndStaysSolid) {
-    const BattleSessionBase& session = *GetMainManager().Session();
+    const BattleSessionBase& session = *GameProgram().Session();
     base::Ptr<CharacterHuman> enemy;
     ASSERT_TRUE(RunUntil(15, [&] {
         for (const auto& human : Battle().CharacterManager->Objects)
@@ -343,7 +343,7 @@ TEST_F(ArenaObjectsTest, TheHerosTargetIsOutlinedAndStaysSolid) {
         return enemy && session.GetLocalPlayer();
     }));
     // Stops the bots, because a fight would also keep the enemy solid.
-    GetMainManager().SceneController()->BehaviourManager()->RemoveListener();
+    GameProgram().SceneController()->BehaviourManager()->RemoveListener();
     const CharacterRenderer& renderer = GetBattleRenderer().GetControllerItem(*enemy);
     const auto isClearlyVisible = [&] {
         MoveInFrontOfHero(*enemy);
@@ -354,8 +354,8 @@ TEST_F(ArenaObjectsTest, TheHerosTargetIsOutlinedAndStaysSolid) {
 }
 
 TEST_F(ArenaObjectsTest, CharactersInFrontOfThePlayersHeroFadeUnlessTheyFight) {
-    ASSERT_TRUE(RunUntil(15, [] { return bool(GetMainManager().Session()->GetLocalPlayer()); }));
-    CharacterHuman& hero = *GetMainManager().Session()->GetLocalPlayer();
+    ASSERT_TRUE(RunUntil(15, [] { return bool(GameProgram().Session()->GetLocalPlayer()); }));
+    CharacterHuman& hero = *GameProgram().Session()->GetLocalPlayer();
     const auto* const other = Battle().CharacterManager->Objects.Find(
         [&](const auto& human) { return human.Get() != &hero && human->TeamUID() == hero.TeamUID(); });
     ASSERT_TRUE(other);

@@ -79,7 +79,7 @@ TEST_F(PlayerHeroTest, ThePathLeadsToControlPointsThatTheTeamDoesNotOwn) {
 }
 
 TEST_F(PlayerHeroTest, SplashesInShallowWaterLikeAllOthers) {
-    const auto& characters = GetMainManager().BattleController()->CharacterManager->Objects;
+    const auto& characters = GameProgram().BattleController()->CharacterManager->Objects;
     CharacterHuman& other = **characters.Find([&](const auto& human) { return human.Get() != &Hero && human->Alive; });
     const auto getStepEffects = [&](CharacterHuman& fighter, Vector3f position) {
         fighter.Relocate(OnGround(position));

@@ -240,8 +240,8 @@ struct EveryBuildingTest : TestFolder, VillageUiTest {
 
     /// Restarts the servers with the copy that was made after the given message.
     void RestoreSnapshot(int index) {
-        CloseGame();                                    // it starts again with the next frames
-        ZRApplication::SetTickingRunModeEnabled(false); // otherwise, the pause would be reported as a hang
+        CloseGame();                                 // it starts again with the next frames
+        ZRApplication::SetHangReportsEnabled(false); // otherwise, the pause would be reported as a hang
         StopServers();
         for (const char* part : {"servers.db", "servers.db-wal", "servers.db-shm"})
             std::filesystem::remove(Folder / part);

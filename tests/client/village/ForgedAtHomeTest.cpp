@@ -147,7 +147,7 @@ struct RoadToBattleTest : private FastBattles, ForgeUiTest {
     static Stats ReadBattleStats() {
         using ZR_Client::UI::Village::HeroStats;
         const CharacterHuman& hero = *MainManager::Instance()->InputController()->Player();
-        const auto& abilities = *GetMainManager()
+        const auto& abilities = *GameProgram()
                                      .BattleController()
                                      ->DrakarManager->GetDrakarByCharacterDBID(hero.DBID)
                                      ->GetCharacter(hero.DBID)

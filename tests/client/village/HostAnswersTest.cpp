@@ -345,7 +345,7 @@ TEST_F(HostAnswersTest, EachMessageHasAHandler) {
         const auto* type = BX::Network::NetMessageModule::MayGetNetMessageTypeInfo(command.TypeId);
         if (!type || UnhandledMessages.contains(command.Name)) continue;
         const auto message = BX::Network::NetMessageModule::RentNetMessage(*type);
-        if (message->AsRequest()) continue;
+        if (message->AsRequestOrAnswer()) continue;
         const auto result = BX::Network::CmdHandlerContainer::ProgramHandlers()->Handle(message);
         if (!result.IsHandled() && !result.IsFailed()) unknown.push_back(command.Name);
     }

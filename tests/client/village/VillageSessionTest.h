@@ -31,7 +31,7 @@ public:
         SendToClient(message);
     }
     void SendToClient(const base::Ref<CmdDesc>& message) {
-        if (auto* answer = message->AsRequest()) answer->SetRequestID(PopRequestID(message->TypeInfo().Name()));
+        if (auto* answer = message->AsRequestOrAnswer()) answer->SetRequestID(PopRequestID(message->TypeInfo().Name()));
         message->InitializeReceiveInfo(
             {.Connection = base::Weak<BX::Network::NetworkConnection>(this), .ConnectionId = Id});
         Duskel::Async::Ignore(HandleAsync(message));
@@ -51,7 +51,7 @@ private:
             return Duskel::Async::FaultedValTask<>(
                 std::make_exception_ptr(BX::Network::NetMessageSendException("The connection is closed.")));
         OnMessage();
-        if (const auto* request = message->AsRequest())
+        if (const auto* request = message->AsRequestOrAnswer())
             m_requests[std::string(message->TypeInfo().Name())].push_back(m_lastRequest = request->RequestID());
         std::string text = base::RecordText(*message);
         if (const size_t id = text.find(",\"RequestID\""); id != std::string::npos) text.replace(id, text.size(), "}");

@@ -111,8 +111,8 @@ struct VillageUiTest : TestTime, GameUiTest {
     void Restart() { SkipOfflineTime({}); }
     /// Advances the clock while the player's game isn't running.
     void SkipOfflineTime(base::TimeSpan time) {
-        CloseGame();                                    // it starts again with the next frames
-        ZRApplication::SetTickingRunModeEnabled(false); // otherwise, the pause would be reported as a hang
+        CloseGame();                                 // it starts again with the next frames
+        ZRApplication::SetHangReportsEnabled(false); // otherwise, the pause would be reported as a hang
         Clock.Advance(time);
         RestoreServerKey();
         WaitForVillage();

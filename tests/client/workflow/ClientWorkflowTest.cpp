@@ -30,11 +30,11 @@ TEST_F(ClientWorkflowTest, BoardsAreClosedBeforeTheNextLevel) {
 }
 
 TEST_F(ClientWorkflowTest, OnlyABattleHasASession) {
-    EXPECT_TRUE(GetMainManager().Session());
+    EXPECT_TRUE(GameProgram().Session());
     Workflow().EndBattle();
     const auto fails = testing::ThrowsMessage<base::Exception>("Unknown CurrentGameState Connecting");
-    EXPECT_THAT([] { GetMainManager().Session(); }, fails);
-    EXPECT_THAT([] { GetMainManager().BattleController(); }, fails);
+    EXPECT_THAT([] { GameProgram().Session(); }, fails);
+    EXPECT_THAT([] { GameProgram().BattleController(); }, fails);
 }
 
 TEST_F(ClientWorkflowTest, ARenderingErrorCausesNoOthersAtTheEndOfTheBattle) {
@@ -60,9 +60,9 @@ TEST_F(ClientWorkflowTest, EveryKindOfLocalBattleIsFought) {
                 [&](const auto& human) { return human->AccountID() == player->AccountID; });
         };
         EXPECT_TRUE(RunUntil(20, [&] {
-            return std::ranges::all_of(GetMainManager().Session()->SessionInfoPlayers, hasHero);
+            return std::ranges::all_of(GameProgram().Session()->SessionInfoPlayers, hasHero);
         })) << base::EnumText(mode);
-        EXPECT_EQ(GetMainManager().Session()->SessionInfoPlayers.Count(), 6); // three in each team
+        EXPECT_EQ(GameProgram().Session()->SessionInfoPlayers.Count(), 6); // three in each team
     }
 }
 

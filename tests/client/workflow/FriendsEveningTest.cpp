@@ -106,7 +106,7 @@ struct FriendsEvening {
         RunUntilDone("is at home", [] { return !Workflow().LevelLoadingTracker.IsTracking(); });
         Workflow().LoginResources = nullptr;
         SoundManager::Instance().SetVoiceIncomingEnabled(true);
-        SoundManager::Instance().SetVoiceOutcomingEnabled(true);
+        SoundManager::Instance().SetVoiceOutgoingEnabled(true);
         BattleHost::IsUnattended = IsHost; // the guest is controlled by the test
         MultiPlayerManager::Instance().EventTeamsCreated += [](bool areReady) {
             if (!areReady) Search().ReadyForBattle(true);
@@ -165,8 +165,8 @@ struct FriendsEvening {
     }
     void Fight() {
         Workflow().StartBattleLobby();
-        RunUntilDone("is in battle", [] { return IsIn(GameState::MPBattle) && GetMainManager().Session(); });
-        EXPECT_TRUE(GetMainManager().Session()->SessionInfoPlayers.Exists([&](const auto& player) {
+        RunUntilDone("is in battle", [] { return IsIn(GameState::MPBattle) && GameProgram().Session(); });
+        EXPECT_TRUE(GameProgram().Session()->SessionInfoPlayers.Exists([&](const auto& player) {
             return player->AccountID == Friend;
         })) << "the friends should fight in the same battle";
         RunUntilDone("hears the other speak", [&] { return Sound && Sound->FramesHeard > 10; });

@@ -89,7 +89,7 @@ TEST(Effects, ContinueForPlayersWhoJoinLater) {
         EXPECT_EQ(JsonSerializer::ToJson(*ReceiveCopy(*copies[0])), nextRecord);
         fight.Run(remainingTime);
         EXPECT_FALSE(copies[0]->Finished());
-        copies[0]->OnFinished(EffectFinishMode::Normal, fight.Now); // as the host reports it
+        copies[0]->OnFinished(EffectFinishReason::Normal, fight.Now); // as the host reports it
         fight.Run(Fight::Step);
         EXPECT_THAT(fight.LoggedErrors, IsEmpty());
     }
@@ -305,9 +305,9 @@ TEST(Effects, TheHostDecidesWhenAParryEnds) {
     const float start = fight.Now;
     fight.Run(1.2f);
     // The parry lasts for 1 s, so at 0.9 s only a counterattack can have ended.
-    parry->OnFinished(EffectFinishMode::Normal, start + 0.9f);
+    parry->OnFinished(EffectFinishReason::Normal, start + 0.9f);
     EXPECT_FALSE(parry->Finished());
-    parry->OnFinished(EffectFinishMode::Normal, start + 1.1f);
+    parry->OnFinished(EffectFinishReason::Normal, start + 1.1f);
     EXPECT_TRUE(parry->Finished());
 }
 
@@ -366,7 +366,7 @@ TEST(Effects, ErrorsAndRemovedCharactersOnlyEndTheirOwnEffects) {
     const auto failing = fight.Start(AccelerationJerk, R"({"Duration":1})");
     const auto otherEffect = fight.Start(VulnerabilityFearWave, R"({"Duration":1})");
     const auto heroEffect = fight.Start(Defence01, R"({"Duration":9})");
-    failing->EventMPFinished += [](CharacterEffect&, EffectFinishMode, float) { throw base::Exception("No luck"); };
+    failing->EventMPFinished += [](CharacterEffect&, EffectFinishReason, float) { throw base::Exception("No luck"); };
     fight.Run(1.1f); // until both effects of the enemy are over
     EXPECT_THAT(fight.LoggedErrors, testing::ElementsAre(testing::HasSubstr("No luck")));
     EXPECT_TRUE(failing->Finished());
@@ -481,7 +481,7 @@ TEST(Abilities, AFatalityThatNeverStartedIsReadyAgain) {
     fight.Activate(AbilityType::Fatality);
     fight.Run(Fight::Step);
     EXPECT_TRUE(HasAnyFlag(fatality.CantActivateReason(), ActivationFailReason::DelayedCooldown));
-    fight.Hero->CharacterEffects[0]->Finish(EffectFinishMode::Duplicated);
+    fight.Hero->CharacterEffects[0]->Finish(EffectFinishReason::Duplicated);
     fight.Run(Fight::Step);
     EXPECT_EQ(fatality.CantActivateReason(), ActivationFailReason{});
 

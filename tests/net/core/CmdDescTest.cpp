@@ -71,7 +71,7 @@ TEST(NetMessagePool, KeepsAsManyMessagesAsTheClassAllows) {
 TEST(CmdDesc, RequestsAndAnswersHaveIds) {
     const uint32_t first = CmdDesc::Get<CmdLoginDesc>()->RequestID();
     EXPECT_EQ(CmdDesc::Get<CmdResponseDesc>()->RequestID(), first + 1); // servers replace it with the request's ID
-    EXPECT_EQ(CmdDesc::Get<CmdTickDesc>()->AsRequest(), nullptr);
+    EXPECT_EQ(CmdDesc::Get<CmdTickDesc>()->AsRequestOrAnswer(), nullptr);
     base::BinaryWriter writer;
     EXPECT_THROW(CmdLoginDesc().WriteTo(writer), base::InvalidOperationException); // without Get, it has no ID
 }

@@ -241,8 +241,8 @@ TEST_F(ChallengesPanelTest, TheHallOfFameShowsSeasonsAndChampions) {
     std::vector<std::string> wonChallenges;
     for (const auto& row : Rows<ChallengeLeaderScrollItem>())
         wonChallenges.push_back(row->GetObject().Find("figures/won/name")->Get<ZRText>()->Text());
-    EXPECT_THAT(wonChallenges, ElementsAre("Valor of the day", "Raid of the day", "Valor of the day",
-                                           "Masters of the week", "Valor of the month", "Rurik's Yule"));
+    EXPECT_THAT(wonChallenges, ElementsAre("Valour of the day", "Raid of the day", "Valour of the day",
+                                           "Masters of the week", "Valour of the month", "Rurik's Yule"));
     engine::ScrollView& list = *Find("fame/last").GetInChildren<engine::ScrollView>();
     list.SetVerticalPosition(0);
     Press("fame/to_top");

@@ -238,9 +238,9 @@ TEST_F(VillageScreens, AScreenCanHideItsAnimatedObjects) {
     smithy.AddBehaviour(object);
     Frontend().HideAllAnimatedObjects();
     EXPECT_FALSE(smithy.IsAnimShow());
-    object.SetInProggres(true);
+    object.SetInProgress(true);
     EXPECT_TRUE(smithy.IsAnimationInProgress());
-    object.SetInProggres(false);
+    object.SetInProgress(false);
     smithy.ShowAllAnimatedObjects();
     smithy.RemoveBehaviour(object);
     smithy.HideAllAnimatedObjects();

@@ -76,7 +76,7 @@ TEST_F(FirstLessons, WaitForPlayersWhoStandStill) {
         EXPECT_FALSE(time.Get<engine::Widget>()->IsOn())
             << step << ": the lesson has no time limit, so no clock is shown";
     }
-    EXPECT_EQ(GetMainManager().Session()->SessionState(), BattleSessionState::BattleFinishing)
+    EXPECT_EQ(GameProgram().Session()->SessionState(), BattleSessionState::BattleFinishing)
         << "the battle must not end by itself while the result is shown";
     FollowScreenToEnd(1);
     WaitForVillage();
@@ -153,7 +153,7 @@ TEST_F(FirstLessons, CanBeWonByFastPlayers) {
     FollowLessonUntil([] { return IsShown("to_ship"); });
     blow.m_damageDone = 1;
     blow.m_enemyDBID = MainManager::Instance()->InputController()->Player()->DBID;
-    GetMainManager().BattleController()->DrakarManager->Objects[0]->TakeHit(blow);
+    GameProgram().BattleController()->DrakarManager->Objects[0]->TakeHit(blow);
     FollowScreenToEnd(1);
     WaitForVillage();
 }

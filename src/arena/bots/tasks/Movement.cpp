@@ -425,8 +425,8 @@ public:
         constexpr float MaxDistance = 3;
         const auto position = Navigation::NearestPoint(point->Center().Position(), MaxDistance);
         if (!position) {
-            GetMainManager().SaveClientCrashLog("Failed to sample navmesh near control point: " +
-                                                PathOf(point->GetObject()));
+            GameProgram().SaveClientCrashLog("Failed to sample navmesh near control point: " +
+                                             PathOf(point->GetObject()));
             return TreeStatus::Failure;
         }
         if (Focus() && Vector3f::Distance(Focus()->Position(), *position) <= MaxDistance) return TreeStatus::Failure;

@@ -102,7 +102,7 @@ private:
             // The player's companions don't count as saved.
             const bool isAnnounced = _saveType == CharacterSavedType::PlayerSavedAlly
                                          ? IsLocal(attacker) && !IsLocal(*saved)
-                                         : !IsLocal(attacker) && saved->UID() == LocalInfo().CharacterUID();
+                                         : !IsLocal(attacker) && saved->UID() == LocalPlayerInfo().CharacterUID();
             if (isAnnounced) EnqueueNarration();
         });
     }
@@ -256,7 +256,7 @@ private:
         });
     }
     bool IsAnnounced(const Drakar& drakkar, const PunchInfo& punch) const {
-        const int32_t local = LocalInfo().AccountID;
+        const int32_t local = LocalPlayerInfo().AccountID;
         if (_drakkarBurnType == DrakkarBurnType::EnemyBurnedPlayer) return drakkar.AccountID == local;
         const auto burner = Session()->GetSessionInfoPlayerByAccount(punch.m_enemyAccountID);
         if (!burner) return false;
@@ -297,7 +297,7 @@ DESCRIBE(NarrationDrakkarProtected, Base<BattleNarration>, _drakkarProtectedType
 class NarrationKeyFound final : public BattleNarration {
     void SubscribeToEvents() override {
         Subscribe(BattleController()->LootController->EventPickUpKey, [this](int32_t, Key& key, bool isSynced) {
-            if (!isSynced && key.AccountID == LocalInfo().AccountID) EnqueueNarration();
+            if (!isSynced && key.AccountID == LocalPlayerInfo().AccountID) EnqueueNarration();
         });
     }
     RECORD(NarrationKeyFound)

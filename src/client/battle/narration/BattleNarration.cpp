@@ -49,8 +49,8 @@ bool BattleNarration::HasPursuer(const Character& target, float maxRange,
     });
 }
 
-float BattleNarration::StartTime() { return float(GetMainManager().BattleSettings()->TimeToStartBattle) / 1000; }
-float BattleNarration::TimeLeft() { return GetMainManager().BattleSettings()->BattleTime + StartTime() - Now(); }
+float BattleNarration::StartTime() { return float(GameProgram().BattleSettings()->TimeToStartBattle) / 1000; }
+float BattleNarration::TimeLeft() { return GameProgram().BattleSettings()->BattleTime + StartTime() - Now(); }
 
 const std::string& BattleNarration::PickRandom(const BXList<std::string>& names) {
     if (names.empty()) throw base::ArgumentException("There is no sound to choose from.");

@@ -35,10 +35,10 @@ protected:
     /// The handler isn't called for suicides. CharacterLogController counts each kill before the handler is called.
     void SubscribeToKills(KillHandler handler);
 
-    static bool IsLocal(const Character& character) { return character.AccountID() == LocalInfo().AccountID; }
+    static bool IsLocal(const Character& character) { return character.AccountID() == LocalPlayerInfo().AccountID; }
     /// Returns the value for the local player, an ally or an enemy.
     template <class T> static T ChooseBySide(int32_t accountId, TeamType team, T player, T ally, T enemy) {
-        if (accountId == LocalInfo().AccountID) return player;
+        if (accountId == LocalPlayerInfo().AccountID) return player;
         return IsLocalTeam(team) ? ally : enemy;
     }
     /// True if the hit cuts the victim's body apart.

@@ -19,7 +19,7 @@ using Vevozu::Engine::ScenarioManager;
 using PlayerState = SessionInfoPlayer::State;
 
 ScenarioManager& Scenario() {
-    return static_cast<ScenarioManager&>(*GetMainManager().SceneController()->ScenarioManager());
+    return static_cast<ScenarioManager&>(*GameProgram().SceneController()->ScenarioManager());
 }
 }
 
@@ -108,7 +108,7 @@ class NarrationBattleTimeLeft final : public NarrationTimeLeft {
     void SubscribeToEvents() override { AlreadyStarted = _timeLeft > TimeLeft(); }
     void ProcessNarration() override {
         if (!IsBattle() || TimeLeft() >= _timeLeft) return;
-        if (_ignoredArenas.Contains(GetMainManager().BattleSettings()->ArenaType))
+        if (_ignoredArenas.Contains(GameProgram().BattleSettings()->ArenaType))
             AlreadyStarted = true;
         else
             Announce();
@@ -294,7 +294,7 @@ private:
         for (const auto& player : Session()->SessionInfoPlayers)
             Subscribe(player->EventCurrentStateChanged, [this](SessionInfoPlayer& info, PlayerState state) {
                 if (Session()->SessionState() == BattleSessionState::Battle &&
-                    info.AccountID != LocalInfo().AccountID && IsAnnounced(IsLocalTeam(info.TeamUID), state))
+                    info.AccountID != LocalPlayerInfo().AccountID && IsAnnounced(IsLocalTeam(info.TeamUID), state))
                     EnqueueNarration();
             });
     }
@@ -326,7 +326,7 @@ private:
                   });
     }
     static SurrenderType TypeOf(const Team& team, int32_t accountId) {
-        const int32_t local = LocalInfo().AccountID;
+        const int32_t local = LocalPlayerInfo().AccountID;
         if (accountId == local) return SurrenderType::Player;
         const auto allies = std::ranges::count_if(
             team.Players, [&](const auto& player) { return player.Key != local && player.Value->IsSurrendered; });

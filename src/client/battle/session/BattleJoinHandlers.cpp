@@ -45,15 +45,14 @@ void CmdConnectAnswer::Execute() {
     Character::NeedLoggingHealthCallstacks = Desc->NeedLoggingHealthCallstacks;
     Character::NeedValidateHealthEquality = Desc->NeedValidateHealthEquality;
     CmdCharacterEffectDesc::ReportAlreadySaved = false; // each battle may report one effect with an unknown UID
-    GetMainManager().IsDeveloperMode = Desc->IsDeveloperMode;
+    GameProgram().IsDeveloperMode = Desc->IsDeveloperMode;
     session.LocalIDOnServer = Desc->ClientId;
     session.BattleLevel = Desc->BattleLevel;
-    if (!GetMainManager().IsReplay()) RecordAdmission();
+    if (!GameProgram().IsReplay()) RecordAdmission();
     AddPlayers();
     session.SetLocalPlayerSessionState(SessionInfoPlayer::State::Loading);
     PrepareCharacters();
-    if (!GetMainManager().IsReplay())
-        SingletonManual<IClientWorkflow>::Instance()->LoadMultiplayerBattle(Desc->ArenaType);
+    if (!GameProgram().IsReplay()) SingletonManual<IClientWorkflow>::Instance()->LoadMultiplayerBattle(Desc->ArenaType);
 }
 
 /// If the game restarts from now on, the player returns to this battle.
@@ -73,7 +72,7 @@ void CmdConnectAnswer::AddPlayers() const {
     for (const auto& player : Desc->SessionInfoPlayers) {
         session.BotsCount += player->IsBot();
         const bool isLocalPlayer =
-            !GetMainManager().IsReplay() && player->AccountID == Profile::Instance().AuthenticationSettings.PlayerID;
+            !GameProgram().IsReplay() && player->AccountID == Profile::Instance().AuthenticationSettings.PlayerID;
         session.AddSessionInfoPlayer(player->Clone(), isLocalPlayer
                                                           ? Desc->LocalAccountGameplayInfo.Clone()
                                                           : Desc->AccountGameplayInfos[player->AccountID]->Clone());
@@ -94,7 +93,7 @@ void CmdConnectAnswer::PrepareCharacters() const {
 
 struct CmdStartGame : BX::Network::CmdHandler<CmdStartGameDesc> {
     void Execute() override {
-        const bool isReplay = GetMainManager().IsReplay();
+        const bool isReplay = GameProgram().IsReplay();
         if (!isReplay) CallIfRegistered(&IBattleVoiceController::OnGameStarted, *Desc);
         const float startOnOurClock = isReplay ? TimeManager::RealtimeSinceStartup() - Desc->CurrentBattleTime
                                                : Desc->StartBattleTime - Host().BattleHostDeltaTime;

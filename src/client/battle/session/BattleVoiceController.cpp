@@ -136,7 +136,7 @@ void BattleVoiceController::AttemptLogin() {
     if (m_loginToken.Text.empty()) return RequestToken<CmdVivoxLoginTokenRequestDesc>(m_loginToken);
     const std::string token = std::exchange(m_loginToken.Text, {});
     const auto& account = Profile::Instance().AuthenticationSettings;
-    Voices().Login(LocalInfo().UniqueSessionId, token,
+    Voices().Login(LocalPlayerInfo().UniqueSessionId, token,
                    account.BattleConnectionConfig(VoiceProtocol::RelayAddress(token), account.SecretBattleKey));
 }
 

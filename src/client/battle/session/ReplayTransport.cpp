@@ -34,7 +34,7 @@ void ReplayTransport::OnStartGameHandled() {
 static Task<> WaitForBattleTime(float battleTime, base::CancellationToken whenEnded) {
     constexpr float MinDelay = 0.001f, MaxDelay = 0.1f; // delays below the minimum may not wait at all
     for (;; whenEnded.ThrowIfCancellationRequested()) { // the battle may have ended
-        const float left = battleTime - GetMainManager().BattleController()->CurrBattleTime();
+        const float left = battleTime - GameProgram().BattleController()->CurrBattleTime();
         if (left <= 0) co_return;
         co_await Duskel::Async::Delay(base::TimeSpan::FromSeconds(std::clamp(left, MinDelay, MaxDelay)), whenEnded);
     }

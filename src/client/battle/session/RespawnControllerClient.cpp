@@ -7,7 +7,7 @@ void RespawnControllerClient::Init(BattleController& battleController,
                                    const ZR_Core::BattleSettingsDesc& battleSettings,
                                    SessionInfoPlayer& localSessionInfo) {
     _localSessionInfo = &localSessionInfo;
-    RespawnControllerBase::Init(*GetMainManager().Session(), battleController, battleSettings);
+    RespawnControllerBase::Init(*GameProgram().Session(), battleController, battleSettings);
 }
 
 void RespawnControllerClient::DeInit() {
@@ -28,7 +28,7 @@ void RespawnControllerClient::Tick() {
 
 bool RespawnControllerClient::NeedProcess(int32_t accountID) const {
     return RespawnControllerBase::NeedProcess(accountID) &&
-           (GetMainManager().IsLocalBattleLogic() || (_localSessionInfo && accountID == _localSessionInfo->AccountID));
+           (GameProgram().IsLocalBattleLogic() || (_localSessionInfo && accountID == _localSessionInfo->AccountID));
 }
 
 void RespawnControllerClient::OnSlotReserved(int32_t accountID, int32_t slotIndex) {

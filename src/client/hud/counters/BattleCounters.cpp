@@ -17,23 +17,23 @@ DESCRIBE(KeyBehaviour, Base<UIBehaviourBase>, m_anim)
 // ---- Time
 
 void TimerBehaviour::OnInit() {
-    BattleSessionBase& session = *GetMainManager().Session();
+    BattleSessionBase& session = *GameProgram().Session();
     m_stoped = session.SessionState() != BattleSessionState::Battle;
     ViewSubscriptions::Add(m_subscriptions, session.EventSessionStateChanged,
                            Method<&TimerBehaviour::OnSessionStateChanged>(this));
-    SetTime(int32_t(GetMainManager().BattleSettings()->BattleTime));
+    SetTime(int32_t(GameProgram().BattleSettings()->BattleTime));
 }
 
 void TimerBehaviour::OnSessionStateChanged(BattleSessionState state) {
     m_stoped = state != BattleSessionState::Battle;
-    if (GetMainManager().Session()->HasJustBegun()) m_tickTimerSound.TryPlay(this);
+    if (GameProgram().Session()->HasJustBegun()) m_tickTimerSound.TryPlay(this);
 }
 
 void TimerBehaviour::Tick() {
     if (m_stoped) return;
-    const auto& settings = *GetMainManager().BattleSettings();
+    const auto& settings = *GameProgram().BattleSettings();
     const float end = settings.BattleTime + float(settings.TimeToStartBattle) / 1000;
-    SetTime(int32_t(std::nearbyint(end - GetMainManager().BattleController()->CurrBattleTime())));
+    SetTime(int32_t(std::nearbyint(end - GameProgram().BattleController()->CurrBattleTime())));
 }
 
 void TimerBehaviour::SetTime(int32_t seconds) {
@@ -63,24 +63,24 @@ void InfoAreaBehaviour::UpdateText() {
 // ---- Gold and key
 
 void GoldScoreBehaviour::OnInit() {
-    m_accountID = GetMainManager().Session()->AccountID();
-    ViewSubscriptions::Add(m_subscriptions, GetMainManager().BattleController()->LootController->EventGoldCountChanged,
+    m_accountID = GameProgram().Session()->AccountID();
+    ViewSubscriptions::Add(m_subscriptions, GameProgram().BattleController()->LootController->EventGoldCountChanged,
                            [this](auto&, int32_t) { EventScoreChanged.SafeInvoke(); });
     EventScoreChanged.SafeInvoke();
 }
 std::string GoldScoreBehaviour::GetScore() const {
-    return Numbers::FormatGrouped(GetMainManager().BattleController()->LootController->GetCountTotalGold(m_accountID));
+    return Numbers::FormatGrouped(GameProgram().BattleController()->LootController->GetCountTotalGold(m_accountID));
 }
 
-int32_t KeyBehaviour::AccountID() { return GetMainManager().Session()->AccountID(); }
+int32_t KeyBehaviour::AccountID() { return GameProgram().Session()->AccountID(); }
 
 void KeyBehaviour::OnInit() {
-    LootController& loot = *GetMainManager().BattleController()->LootController;
+    LootController& loot = *GameProgram().BattleController()->LootController;
     // Only for keys that were found before the player joined. A new key flies to the icon first: see JoystickPanel.
     ViewSubscriptions::Add(m_subscriptions, loot.EventPickUpKey, [this](int32_t accountId, Key&, bool isSynced) {
         if (isSynced && accountId == AccountID()) EnableKeyIcon();
     });
-    m_objects.Start(*GetMainManager().BattleController()->InteractivObjectManager,
+    m_objects.Start(*GameProgram().BattleController()->InteractivObjectManager,
                     [this](InteractiveObject& object, ViewSubscriptions& subscriptions) {
                         if (auto* gate = dynamic_cast<KeyGate*>(&object))
                             subscriptions.Add(gate->EventOpened, [this](KeyGate&) { OnGateOpened(); });

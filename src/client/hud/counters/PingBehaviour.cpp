@@ -25,7 +25,7 @@ void PingBehaviour::OnInit() {
     m_badConnectionLabel->GetObject().SetActive(false);
     m_pingLabel->GetObject().SetActive(false);
     UpdateIndicator();
-    SetActive(GetMainManager().IsRemoteBattleLogic());
+    SetActive(GameProgram().IsRemoteBattleLogic());
 }
 
 void PingBehaviour::SetActive(bool isActive) {
@@ -56,7 +56,7 @@ void PingBehaviour::Tick() {
     const double now = engine::Time::SinceStart();
     if (m_lastUpdate && now - *m_lastUpdate < m_updateTime / 1000) return;
     m_lastUpdate = now;
-    if (GetMainManager().Session()->SessionState() == BattleSessionState::BattleFinished) return;
+    if (GameProgram().Session()->SessionState() == BattleSessionState::BattleFinished) return;
 
     const int32_t ping = PingValue();
     m_pingLabel->SetStyleColor(ColorOf(ping));

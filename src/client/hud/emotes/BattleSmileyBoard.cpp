@@ -93,7 +93,7 @@ void BattleSmileyBoard::HideSmileyBoard() {
 // ---- Recipients
 
 void BattleSmileyBoard::FillRecipients() {
-    SessionInfoPlayer& me = LocalInfo();
+    SessionInfoPlayer& me = LocalPlayerInfo();
     BXList<base::Ptr<SessionInfoPlayer>> friends, enemies;
     for (const auto& player : Session().SessionInfoPlayers)
         if (player.Get() != &me) (player->TeamUID == me.TeamUID ? friends : enemies).Add(player.Get());
@@ -190,7 +190,7 @@ void BattleSmileyBoard::OnCommandSelected(CommandType type) {
 
 void BattleSmileyBoard::TrackCooldown() {
     auto& controller =
-        GetMainManager().BattleController()->MapActionController->GetActionCooldownController(Session().AccountID());
+        GameProgram().BattleController()->MapActionController->GetActionCooldownController(Session().AccountID());
     if (m_cooldownController.Get() == &controller) return;
     m_cooldownController = base::Ref(&controller);
     m_cooldownSubscriptions.Clear();
@@ -243,14 +243,14 @@ void BattleSmileyBoard::OnVoiceIncomingToggled(bool isOn) {
     UpdateVoiceControls();
 }
 void BattleSmileyBoard::OnVoiceOutcomingToggled(bool isOn) {
-    SoundManager::Instance().SetVoiceOutcomingEnabled(isOn);
+    SoundManager::Instance().SetVoiceOutgoingEnabled(isOn);
     UpdateVoiceControls();
 }
 void BattleSmileyBoard::OnVoiceIncomingVolumeChanged(float volume) {
     SoundManager::Instance().SetVoiceIncomingVolume(volume);
 }
 void BattleSmileyBoard::OnVoiceOutcomingVolumeChanged(float volume) {
-    SoundManager::Instance().SetVoiceOutcomingVolume(volume);
+    SoundManager::Instance().SetVoiceOutgoingVolume(volume);
 }
 
 void BattleSmileyBoard::UpdateVoiceControls() {

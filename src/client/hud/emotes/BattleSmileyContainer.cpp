@@ -19,8 +19,8 @@ DESCRIBE(BattleSmileyContainer, Base<UIBehaviourBase>, m_maxSmileyInQueue, m_smi
 
 void BattleSmileyContainer::OnInit() {
     m_battleSmileyPool.Init(*_queueItemPrototype, Panel(), 1);
-    BattleSessionBase& session = *GetMainManager().Session();
-    ViewSubscriptions::Add(m_subscriptions, GetMainManager().BattleController()->BattleSmileyController->EventAddSmiley,
+    BattleSessionBase& session = *GameProgram().Session();
+    ViewSubscriptions::Add(m_subscriptions, GameProgram().BattleController()->BattleSmileyController->EventAddSmiley,
                            Method<&BattleSmileyContainer::OnAddSmiley>(this));
     ViewSubscriptions::Add(m_subscriptions, session.EventSessionStateChanged,
                            Method<&BattleSmileyContainer::OnSessionStateChanged>(this));
@@ -45,7 +45,7 @@ void BattleSmileyContainer::OnAddSmiley(const BattleMessageDesc& message) {
 
 /// Checks the sender and the recipient, who may have left since the message was sent.
 bool BattleSmileyContainer::ArePlayersInBattle(const BattleMessageDesc& message) {
-    const BattleSessionBase& session = *GetMainManager().Session();
+    const BattleSessionBase& session = *GameProgram().Session();
     return session.GetSessionInfoPlayerByAccount(message.SenderAccountID) &&
            (message.RecipientType != MessageRecipientType::Player ||
             session.GetSessionInfoPlayerByAccount(message.ReceiverAccountID));

@@ -35,7 +35,7 @@ void BattleSmileyQueueItem::SetInfo(const engine::SceneObject& graphic, const Ba
     copy.SetActive(true);
     m_battleSmiley = copy.Get<BattleSmiley>();
     ChangeOrderInLayer(copy);
-    ShowNames(*GetMainManager().Session()->GetSessionInfoPlayerByAccount(SenderAccountID()));
+    ShowNames(*GameProgram().Session()->GetSessionInfoPlayerByAccount(SenderAccountID()));
     ShowAction();
     SetGrey(GetObject(), false); // even if the template is grey
     SetCurrentState(State::FadingIn);
@@ -50,7 +50,7 @@ void BattleSmileyQueueItem::ShowNames(const SessionInfoPlayer& sender) {
         label.SetText(std::move(text));
     };
     show(*m_senderText, engine::ParsedText::Escape(sender.Name()),
-         &sender == &LocalInfo()       ? m_baseColor
+         &sender == &LocalPlayerInfo() ? m_baseColor
          : IsLocalTeam(sender.TeamUID) ? m_friendlyColor
                                        : m_enemyColor);
     m_receiverTextDummy->SetActive(RecipientType() != MessageRecipientType::All);
@@ -58,7 +58,7 @@ void BattleSmileyQueueItem::ShowNames(const SessionInfoPlayer& sender) {
         show(*m_receiverText, StringExt::Translate("smile_command_entire_team"), m_receiverFriendlyColor);
     } else if (RecipientType() == MessageRecipientType::Player) {
         const SessionInfoPlayer& receiver =
-            *GetMainManager().Session()->GetSessionInfoPlayerByAccount(ReceiverAccountID());
+            *GameProgram().Session()->GetSessionInfoPlayerByAccount(ReceiverAccountID());
         show(*m_receiverText, engine::ParsedText::Escape(receiver.Name()),
              IsLocalTeam(receiver.TeamUID) ? m_receiverFriendlyColor : m_receiverEnemyColor);
     }
@@ -80,7 +80,7 @@ void BattleSmileyQueueItem::ChangeOrderInLayer(const engine::SceneObject& graphi
 
 /// Marks the sender of a command on the map.
 void BattleSmileyQueueItem::AlertOnMap() {
-    const auto sender = GetMainManager().Session()->GetPlayerByAccountID(SenderAccountID());
+    const auto sender = GameProgram().Session()->GetPlayerByAccountID(SenderAccountID());
     const auto* battle = BattleRenderer::TryInstance();
     if (!sender || !battle || !dynamic_cast<const BattleCommandDesc*>(m_desc.get())) return;
     if (const auto renderer = battle->CharactersRenderer->GetRenderer<CharacterRenderer>(*sender)) {

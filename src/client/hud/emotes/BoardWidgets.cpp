@@ -33,7 +33,7 @@ void SmileyRecipient::SetRecipient(SessionInfoPlayer& player) {
     RecipientInfo = base::Ref(&player);
     GetObject().SetActive(true);
     if (m_type != MessageRecipientType::Player) return;
-    const auto& avatar = GetMainManager().Session()->PlayersGameplayInfo[player.AccountID]->Avatar;
+    const auto& avatar = GameProgram().Session()->PlayersGameplayInfo[player.AccountID]->Avatar;
     m_avatar->SetAvatar(avatar.Type, avatar.Url);
     m_name->SetText(engine::ParsedText::Escape(player.Name()));
 }
@@ -73,7 +73,7 @@ void BattleSmileyCommandBehaviour::OnInit() {
     m_subscriptions.Add(Control()->EventClick, Method<&BattleSmileyCommandBehaviour::OnClick>(this));
     TextColor = _text->Style().Color;
     DesaturatedColor = CalculateDesaturatedColor(TextColor);
-    SetEnable(CommandTypeUtils::IsSupportedInArena(m_type, GetMainManager().Session()->ArenaType()));
+    SetEnable(CommandTypeUtils::IsSupportedInArena(m_type, GameProgram().Session()->ArenaType()));
 }
 
 void BattleSmileyCommandBehaviour::SetEnable(bool isEnabled) {

@@ -22,10 +22,10 @@ void VoiceChatParticipantSlot::OnInit() {
 void VoiceChatParticipantSlot::SetParticipant(SessionInfoPlayer& player) {
     m_participant = base::Ref(&player);
     GetObject().SetActive(true);
-    const auto& avatar = GetMainManager().Session()->PlayersGameplayInfo[player.AccountID]->Avatar;
+    const auto& avatar = GameProgram().Session()->PlayersGameplayInfo[player.AccountID]->Avatar;
     _avatar->SetAvatar(avatar.Type, avatar.Url);
     _name->SetText(engine::ParsedText::Escape(player.Name()));
-    const bool isOtherPerson = &player != &LocalInfo() && !player.IsBot();
+    const bool isOtherPerson = &player != &LocalPlayerInfo() && !player.IsBot();
     ShowMuted(isOtherPerson && Voices() && Voices()->IsPlayerMuted(player));
 }
 

@@ -16,7 +16,7 @@ DESCRIBE(HUDMessageSettings, m_containerType, m_type, m_prototype, m_showAnim, m
 DESCRIBE(HUDMessage, Base<UIBehaviourBase>, m_leftIcon, m_rightIcon, m_leftAvatar, m_rightAvatar, m_messageText,
          m_argsValuesContainer, m_valorSceneObject, m_valorText, m_fadeMask, m_anim, m_tagEffects)
 
-float HUDMessage::Now() { return GetMainManager().BattleController()->CurrBattleTime(); }
+float HUDMessage::Now() { return GameProgram().BattleController()->CurrBattleTime(); }
 
 void HUDMessage::SetInfo(const HUDMessageSettings& settings, base::Ref<const HUDMessageArgs> args) {
     m_settings = &settings;
@@ -31,7 +31,7 @@ void HUDMessage::SetInfo(const HUDMessageSettings& settings, base::Ref<const HUD
                 m_args->RightSprite.empty() ? settings.RightSpriteName() : m_args->RightSprite);
     SetText(StringExt::Fill(TextProvider::Get(settings.Type()), m_args->MessageArgs));
     m_isNeedFlyValorEffect = m_args->ReceivedValor != 0 && !m_args->UseIndependentValorContainer &&
-                             !IsAnyFinish(GetMainManager().Session()->SessionState());
+                             !IsAnyFinish(GameProgram().Session()->SessionState());
     if (m_valorSceneObject) m_valorSceneObject->SetActive(m_isNeedFlyValorEffect);
     if (m_valorText) m_valorText->SetText("+" + base::ToText(m_args->ReceivedValor));
 

@@ -22,7 +22,7 @@ DESCRIBE(HUDMessagesController, Base<UIBehaviourBase>, m_messageSettingsList, m_
 
 void HUDMessagesController::OnInit() {
     PreloadResources();
-    const auto& settings = *GetMainManager().BattleSettings();
+    const auto& settings = *GameProgram().BattleSettings();
     m_endTime = settings.BattleTime + float(settings.TimeToStartBattle) / 1000;
 
     std::ranges::sort(m_reportsOfTheBattleEnded, std::greater(), &UniqueMessage::TimeLeft);
@@ -30,7 +30,7 @@ void HUDMessagesController::OnInit() {
         m_reportsOfTheBattleEnded.RemoveAt(0);
     for (const HUDMessageSettings& kind : m_messageSettingsList) m_messageSettings.Add(kind.Type(), &kind);
 
-    BattleSessionBase& session = *GetMainManager().Session();
+    BattleSessionBase& session = *GameProgram().Session();
     OnSessionStateChanged(session.SessionState());
     m_needShowTimeLeftTimerMessage = session.BattleMode() != BattleMode::Tutorial;
     ViewSubscriptions::Add(m_subscriptions, session.EventSessionStateChanged,
@@ -59,9 +59,7 @@ void HUDMessagesController::PreloadResources() const {
             if (!icon.empty()) preload(AssetPathProvider::BattleIcon(icon));
 }
 
-float HUDMessagesController::TimeLeft() const {
-    return m_endTime - GetMainManager().BattleController()->CurrBattleTime();
-}
+float HUDMessagesController::TimeLeft() const { return m_endTime - GameProgram().BattleController()->CurrBattleTime(); }
 
 /// After a pause, the state is Battle again, but the feed is already running.
 void HUDMessagesController::OnSessionStateChanged(BattleSessionState state) {
@@ -71,8 +69,7 @@ void HUDMessagesController::OnSessionStateChanged(BattleSessionState state) {
     } else if (state == BattleSessionState::BattleFinished) {
         for (const auto& container : Containers()) container->EndMessages(); // they would cover the result
     } else if (state == BattleSessionState::Battle && !m_isStartedReceiveBattlleEvents) {
-        if (GetMainManager().CurrentGameState() != GameState::TutorialBattle &&
-            GetMainManager().Session()->HasJustBegun())
+        if (GameProgram().CurrentGameState() != GameState::TutorialBattle && GameProgram().Session()->HasJustBegun())
             ShowMessage(HUDMessageType::BattleStarted, base::Make<HUDMessageArgs>());
         StartReceiveBattleEvents();
     }
@@ -116,7 +113,7 @@ void HUDMessagesController::SetActiveMessages(bool isActive) {
 // ---- The end of the battle approaches
 
 void HUDMessagesController::Tick() {
-    if (!m_needShowTimeLeftTimerMessage || GetMainManager().Session()->SessionState() != BattleSessionState::Battle)
+    if (!m_needShowTimeLeftTimerMessage || GameProgram().Session()->SessionState() != BattleSessionState::Battle)
         return;
     const float timeLeft = TimeLeft();
     ShowTimeReports(timeLeft);
@@ -124,7 +121,7 @@ void HUDMessagesController::Tick() {
     m_needShowTimeLeftTimerMessage = false;
     const auto args = base::Make<HUDMessageWithTimerExtendedArgs>();
     args->TimeLeftToEnd = timeLeft;
-    args->CreationTime = GetMainManager().BattleController()->CurrBattleTime();
+    args->CreationTime = GameProgram().BattleController()->CurrBattleTime();
     args->ImportantTime = m_timeLeftTimer.ImportantTimeLeft();
     args->LifeAfterTimerEnded = m_timeLeftTimer.LifeAfterTimerEnded();
     ShowMessage(HUDMessageType::BattleTimerLeftTimer, args);
@@ -133,7 +130,7 @@ void HUDMessagesController::Tick() {
 void HUDMessagesController::ShowTimeReports(float timeLeft) {
     if (m_reportsOfTheBattleEnded.empty()) return;
     const UniqueMessage& next = m_reportsOfTheBattleEnded[0];
-    const bool isIgnored = next.IsIgnoredForArenaType(GetMainManager().Session()->ArenaType());
+    const bool isIgnored = next.IsIgnoredForArenaType(GameProgram().Session()->ArenaType());
     if (!isIgnored && timeLeft > next.TimeLeft()) return;
     const UniqueMessage report = next;
     m_reportsOfTheBattleEnded.RemoveAt(0);

@@ -39,7 +39,7 @@ using Type = HUDMessageType;
 
 namespace {
 
-bool IsLocalAccount(const Character& character) { return character.AccountID() == LocalInfo().AccountID; }
+bool IsLocalAccount(const Character& character) { return character.AccountID() == LocalPlayerInfo().AccountID; }
 const ZR_Core::TabScoreValues& Scores() { return ZR_Core::Controllers::ScoreItem::ActionScoreValues(); }
 
 int32_t WithBonus(const Character& actor, int32_t score) {
@@ -233,7 +233,8 @@ HUDMessageType HUDMessagesController::KillType(bool isPlayerKill, const Characte
 /// helper and the victim, but the picture shows the killer: as an avatar if the helper is the hero whom the player
 /// controls, and otherwise as an icon.
 void HUDMessagesController::ShowAssist(Character& victim, Character& killer, int32_t score) {
-    const auto helper = killer.MayAssistTarget(LocalInfo().AccountID, score); // reduces the score to the helper's part
+    const auto helper =
+        killer.MayAssistTarget(LocalPlayerInfo().AccountID, score); // reduces the score to the helper's part
     if (!helper) return;
     const auto args = base::Make<HUDMessageArgs>();
     args->MessageArgs = {GetActorNameColoredSdfText(*helper), GetActorNameColoredSdfText(victim)};
@@ -349,13 +350,13 @@ void HUDMessagesController::OnDrakkarBroken(Drakar& drakkar, const PunchInfo& pu
     const auto args = base::Make<HUDMessageDrakkarBurnedArgs>();
     args->MessageArgs = {GetAccountNameColored(punch.m_enemyAccountID), GetAccountNameColored(drakkar.AccountID)};
     args->LeftAvatar = AvatarOf(punch.m_enemyAccountID);
-    args->IsPlayerBurned = punch.m_enemyAccountID == LocalInfo().AccountID;
+    args->IsPlayerBurned = punch.m_enemyAccountID == LocalPlayerInfo().AccountID;
     if (args->IsPlayerBurned) {
         args->ReceivedValor = Scores().DrakarDestruction;
         const auto hero = Session().GetLocalPlayer();
         args->TrailEffectName = hero ? TrailOf(*hero) : "effect_score_trail";
     }
-    const bool isOwn = drakkar.AccountID == LocalInfo().AccountID;
+    const bool isOwn = drakkar.AccountID == LocalPlayerInfo().AccountID;
     ShowMessage(isOwn                           ? Type::PlayerDrakkarBurned
                 : IsLocalTeam(drakkar.TeamType) ? Type::FriendlyDrakkarBurned
                                                 : Type::EnemyDrakkarBurned,
@@ -416,7 +417,7 @@ HUDMessagesController::GoodsOf(const ZR_Core::Rob::LootRobbingEvent& loot, int32
 // ---- Teams
 
 void HUDMessagesController::OnSurrenderChanged(Team& team, int32_t accountId, bool isSurrendered) {
-    if (!IsLocalTeam(team.TeamUID) || accountId == LocalInfo().AccountID) return;
+    if (!IsLocalTeam(team.TeamUID) || accountId == LocalPlayerInfo().AccountID) return;
     const auto args = base::Make<HUDMessageArgs>();
     args->MessageArgs = {GetAccountNameColored(accountId)};
     args->LeftAvatar = AvatarOf(accountId);
@@ -427,7 +428,7 @@ void HUDMessagesController::OnWaitSurrenderChanged(TeamType team, bool isWaiting
     if (!isWaiting) return RemoveMessage(Type::TeamSubmittedToSurrender);
     const auto args = base::Make<HUDMessageWithTimerArgs>();
     args->LifeTime = float(BalanceManager::WaitTeamSurrenderTime);
-    args->CreationTime = GetMainManager().BattleController()->CurrBattleTime();
+    args->CreationTime = GameProgram().BattleController()->CurrBattleTime();
     args->LeftSprite = AssetPathProvider::TeamIcon(IsLocalTeam(team));
     args->MessageArgs = {StringExt::Translate(IsLocalTeam(team) ? "lbl_your_team" : "lbl_enemy_team")};
     ShowMessage(Type::TeamSubmittedToSurrender, args);

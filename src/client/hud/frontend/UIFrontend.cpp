@@ -21,9 +21,9 @@ static const bool isRegistered = UIManager::UIFrontend.RegisterClass<UIFrontend>
 
 void UIFrontend::Init(engine::Handle<engine::Camera> camera) {
     ZRPanelContainer::Init(camera);
-    m_battleEvents.Add(GetMainManager().Session()->EventSessionStateChanged,
+    m_battleEvents.Add(GameProgram().Session()->EventSessionStateChanged,
                        Method<&UIFrontend::OnSessionStateChanged>(this));
-    m_battleEvents.Add(GetMainManager().BattleController()->CharacterManager->EventCharacterDead,
+    m_battleEvents.Add(GameProgram().BattleController()->CharacterManager->EventCharacterDead,
                        Method<&UIFrontend::OnCharacterDead>(this));
     m_registered.emplace(*this);
     CachedAvatarsOfPlayers();
@@ -31,7 +31,7 @@ void UIFrontend::Init(engine::Handle<engine::Camera> camera) {
 
 /// Adds the avatars from social networks to the cache. Each is downloaded when a widget shows it for the first time.
 void UIFrontend::CachedAvatarsOfPlayers() {
-    const BattleSessionBase& session = *GetMainManager().Session();
+    const BattleSessionBase& session = *GameProgram().Session();
     for (const auto& player : session.SessionInfoPlayers) {
         const auto* info = session.PlayersGameplayInfo.Find(player->AccountID);
         if (!info) continue;
@@ -74,13 +74,13 @@ void UIFrontend::ShowStatistics(bool force) {
     ShowTab({"Statistics", &BattleSubpanels::ShowStatisticsSubpanel}, force);
 }
 void UIFrontend::ShowMiniMap(::MapActionType mapAction, std::optional<int32_t> signalTarget) {
-    if (IsAnyFinish(GetMainManager().Session()->SessionState())) return;
+    if (IsAnyFinish(GameProgram().Session()->SessionState())) return;
     MapActionType = mapAction;
     SignalTarget = signalTarget;
     ShowTab({"MiniMap", &BattleSubpanels::ShowMiniMapSubpanel}, /*force*/ false);
 }
 void UIFrontend::ShowBattleCharactersPanel(float /*delay*/) {
-    if (!IsAnyFinish(GetMainManager().Session()->SessionState()))
+    if (!IsAnyFinish(GameProgram().Session()->SessionState()))
         ShowTab({"BattleCharacters", &BattleSubpanels::ShowBattleCharactersSubpanel}, /*force*/ false);
 }
 
@@ -98,7 +98,7 @@ void UIFrontend::ShowTab(const Tab& tab, bool force) {
 }
 
 void UIFrontend::BackToPanel(int32_t count, OnShown callback) {
-    if (GetMainManager().Session()->SessionState() != BattleSessionState::BattleFinished)
+    if (GameProgram().Session()->SessionState() != BattleSessionState::BattleFinished)
         ZRPanelContainer::BackToPanel(count, std::move(callback));
 }
 
@@ -131,7 +131,7 @@ void UIFrontend::OnSessionStateChanged(BattleSessionState state) {
 }
 
 void UIFrontend::OnCharacterDead(Character& character, const PunchInfo&) {
-    const BattleSessionBase& session = *GetMainManager().Session();
+    const BattleSessionBase& session = *GameProgram().Session();
     if (IsAnyFinish(session.SessionState()) || character.AccountID() != session.AccountID()) return;
     if (LocalHeroTracker::AreAllDead(session.AccountID())) ShowStatistics(/*force*/ true);
 }

@@ -32,7 +32,7 @@ int32_t LocalAccount() { return Profile::Instance().AuthenticationSettings.Playe
 }
 
 void BattleHeaderPanel::OnInit() {
-    BattleController& battle = *GetMainManager().BattleController();
+    BattleController& battle = *GameProgram().BattleController();
     m_characters.Start(
         *battle.CharacterManager,
         [this](CharacterHuman& character, ViewSubscriptions& subscriptions) {
@@ -41,7 +41,7 @@ void BattleHeaderPanel::OnInit() {
         [this](CharacterHuman& character) { OnCharacterDeregistered(character); });
     ViewSubscriptions::Add(m_subscriptions, battle.StatisticsController->EventStatisticsChanged,
                            Method<&BattleHeaderPanel::OnStatisticsChanged>(this));
-    ViewSubscriptions::Add(m_subscriptions, GetMainManager().Session()->EventSessionStateChanged,
+    ViewSubscriptions::Add(m_subscriptions, GameProgram().Session()->EventSessionStateChanged,
                            Method<&BattleHeaderPanel::OnSessionStateChanged>(this));
     if (UIFrontend* frontend = Frontend())
         m_subscriptions.Add(frontend->EventPanelShown, Method<&BattleHeaderPanel::OnPanelShown>(this));
@@ -67,7 +67,7 @@ void BattleHeaderPanel::CreateScore() {
 
 base::Ref<engine::SceneObject> BattleHeaderPanel::GetScoreBehavior(const BXList<ScoreBehaviourPreset>& presets) {
     using Mode = enum ScoreBehaviourPreset::Mode;
-    const ArenaType arena = GetMainManager().Session()->ArenaType();
+    const ArenaType arena = GameProgram().Session()->ArenaType();
     const auto modeOf = [arena] {
         switch (arena) {
         case ArenaType::Lindisfarne:
@@ -113,7 +113,7 @@ void BattleHeaderPanel::SubscribeToCharacter(CharacterHuman& character, ViewSubs
 void BattleHeaderPanel::RegisterLocalPlayer(Character& character) {
     if (character.IsLocalPlayer())
         OnStatisticsChanged(
-            GetMainManager().BattleController()->StatisticsController->GetItemByCharacterDBID(character.DBID));
+            GameProgram().BattleController()->StatisticsController->GetItemByCharacterDBID(character.DBID));
 }
 void BattleHeaderPanel::OnCharacterDeregistered(CharacterHuman& character) {
     if (character.IsLocalPlayer() && LocalHeroTracker::AreAllDead(character.AccountID()) && m_taskMessageBoard)
@@ -125,7 +125,7 @@ void BattleHeaderPanel::OnStatisticsChanged(StatisticsItem& item) {
 void BattleHeaderPanel::UpdateStatistics() {
     const auto total = [](StatisticsActionType type) {
         return base::ToText(
-            GetMainManager().BattleController()->StatisticsController->GetTotalStatisticsForAllAccountCharacters(
+            GameProgram().BattleController()->StatisticsController->GetTotalStatisticsForAllAccountCharacters(
                 LocalAccount(), type));
     };
     m_localPlayerKillsCount->SetText(total(StatisticsActionType::TotalKills));
@@ -136,9 +136,9 @@ void BattleHeaderPanel::UpdateStatistics() {
 
 /// The local player comes last.
 void BattleHeaderPanel::AssignSpeechIndicators() {
-    SessionInfoPlayer& local = LocalInfo();
+    SessionInfoPlayer& local = LocalPlayerInfo();
     BXList<base::Ptr<SessionInfoPlayer>> team;
-    for (const auto& player : GetMainManager().Session()->SessionInfoPlayers)
+    for (const auto& player : GameProgram().Session()->SessionInfoPlayers)
         if (player->TeamUID == local.TeamUID && player.Get() != &local) team.Add(player.Get());
     team.Add(&local);
     for (size_t i = 0; i < _speechIndicators.size(); i++)
@@ -156,8 +156,8 @@ bool BattleHeaderPanel::IsMenuShown() const {
 }
 
 void BattleHeaderPanel::OnShowStatisticsButtonClick() {
-    if (!IsBattle(GetMainManager().CurrentGameState()) || UIMessageBoard::Instance().CurrentMessage()) return;
-    if (GetMainManager().Session()->SessionState() == BattleSessionState::BattleFinished) {
+    if (!IsBattle(GameProgram().CurrentGameState()) || UIMessageBoard::Instance().CurrentMessage()) return;
+    if (GameProgram().Session()->SessionState() == BattleSessionState::BattleFinished) {
         if (auto* header = UIManager::UIBattleHeader.As<UIBattleHeader>())
             header->EventDrakkarButtonClicked.SafeInvoke(); // switches between the result and the statistics
     } else if (IsMenuShown()) {
@@ -169,7 +169,7 @@ void BattleHeaderPanel::OnShowStatisticsButtonClick() {
 
 /// Opens and closes the map. Gamepads have no button for the statistics, so these follow when the map closes.
 void BattleHeaderPanel::OnMapButtonClick() {
-    if (!IsBattle(GetMainManager().CurrentGameState()) || IsAnyFinish(GetMainManager().Session()->SessionState()) ||
+    if (!IsBattle(GameProgram().CurrentGameState()) || IsAnyFinish(GameProgram().Session()->SessionState()) ||
         !Frontend() || UIMessageBoard::Instance().CurrentMessage())
         return;
     const auto* menu = IsMenuShown() ? dynamic_cast<BattleSubpanels*>(Frontend()->CurrentPanel().Get()) : nullptr;
@@ -191,8 +191,8 @@ static bool CanSurrender() {
 
 static void Surrender() {
     UIMessageBoard::Instance().HidePanel(UIMessageBoardType::LeaveBattle);
-    if (!IsBattle(GetMainManager().CurrentGameState()) || !CanSurrender()) return; // it may be too late by now
-    BattleClient().SetCharacterSurrender(LocalInfo(), true);
+    if (!IsBattle(GameProgram().CurrentGameState()) || !CanSurrender()) return; // it may be too late by now
+    BattleClient().SetCharacterSurrender(LocalPlayerInfo(), true);
     if (Frontend()) Frontend()->ShowStatistics(/*force*/ false);
 }
 
@@ -213,8 +213,8 @@ static bool CloseHeroList() {
 
 void BattleHeaderPanel::OnEscapeButtonClick() {
     UIMessageBoard& boards = UIMessageBoard::Instance();
-    if (!IsBattle(GetMainManager().CurrentGameState()) || boards.CurrentMessage()) return;
-    if (GetMainManager().Session()->SessionState() == BattleSessionState::BattleFinished)
+    if (!IsBattle(GameProgram().CurrentGameState()) || boards.CurrentMessage()) return;
+    if (GameProgram().Session()->SessionState() == BattleSessionState::BattleFinished)
         return OnShowStatisticsButtonClick();
     if (m_smileyBoard && m_smileyBoard->IsShown())
         m_smileyBoard->HideSmileyBoard();

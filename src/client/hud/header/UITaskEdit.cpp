@@ -18,11 +18,12 @@ void UITaskEdit::OnInit() {
     auto& tasks = battle->MinimapTaskController();
     const auto show = [this](const std::string& textKey, base::Ref<engine::Sprite> icon,
                              base::Ptr<const ITimer> timer) {
-        if (LocalHeroTracker::AreAllDead(LocalInfo().AccountID)) return HideTaskPanel(); // the player only watches
+        if (LocalHeroTracker::AreAllDead(LocalPlayerInfo().AccountID))
+            return HideTaskPanel(); // the player only watches
         ShowTaskMessage(textKey, std::move(icon), timer);
     };
     ViewSubscriptions::Add(m_subscriptions, tasks.EventTaskMessageChanged, show);
-    ViewSubscriptions::Add(m_subscriptions, GetMainManager().Session()->EventSessionStateChanged,
+    ViewSubscriptions::Add(m_subscriptions, GameProgram().Session()->EventSessionStateChanged,
                            [this](BattleSessionState state) {
                                if (state == BattleSessionState::BattleFinishing)
                                    HideTaskPanel(); // nothing is left to do

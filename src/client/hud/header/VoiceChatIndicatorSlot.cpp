@@ -28,7 +28,7 @@ void VoiceChatIndicatorSlot::SetParticipant(SessionInfoPlayer& player) {
     m_participant = &player;
     m_participantSubscriptions.Add(player.EventCurrentStateChanged,
                                    [this](SessionInfoPlayer&, SessionInfoPlayer::State) { UpdateVisibility(); });
-    const auto& avatar = GetMainManager().Session()->PlayersGameplayInfo[player.AccountID]->Avatar;
+    const auto& avatar = GameProgram().Session()->PlayersGameplayInfo[player.AccountID]->Avatar;
     _avatar->SetAvatar(avatar.Type, avatar.Url);
     _name->SetText(engine::ParsedText::Escape(player.Name()));
     UpdateVisibility();

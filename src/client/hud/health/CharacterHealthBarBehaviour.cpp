@@ -25,7 +25,7 @@ void CharacterHealthBarBehaviour::OnInit() {
     GradientProgressBar::OnInit();
     GetObject().SetLocalPosition(GetObject().LocalPosition() + m_headTagShift);
     ShowParts();
-    ViewSubscriptions::Add(m_subscriptions, GetMainManager().Session()->EventLocalSessionInfoChanged,
+    ViewSubscriptions::Add(m_subscriptions, GameProgram().Session()->EventLocalSessionInfoChanged,
                            Method<&CharacterHealthBarBehaviour::UpdateHealthBarColor>(this));
 }
 
@@ -69,7 +69,7 @@ void CharacterHealthBarBehaviour::UnsubscribeFromEffects() {
 // ---- Type
 
 HealthBarType CharacterHealthBarBehaviour::GetHealthBarType() const {
-    const BattleSessionBase& session = *GetMainManager().Session();
+    const BattleSessionBase& session = *GameProgram().Session();
     const CharacterHuman& character = *m_character;
     if (character.IsNPC()) return HealthBarType::NPC;
     if (character.IsLocalPlayer()) return HealthBarType::LocalPlayer;
@@ -77,7 +77,7 @@ HealthBarType CharacterHealthBarBehaviour::GetHealthBarType() const {
                         CharacterHelper::CharactersAreAlly(session.GetLocalPlayerSessionInfo(), *character.SessionInfo);
     const bool isOwn = character.AccountID() == session.AccountID();
     if (character.IsPlayer()) {
-        if (GetMainManager().IsReplay() && isOwn) return HealthBarType::LocalPlayer;
+        if (GameProgram().IsReplay() && isOwn) return HealthBarType::LocalPlayer;
         return isAlly ? HealthBarType::FriendlyPlayer : HealthBarType::EnemyPlayer;
     }
     if (character.IsPlayerAI()) {
@@ -106,7 +106,7 @@ void CharacterHealthBarBehaviour::UpdateHealthBarColor() {
 }
 
 void CharacterHealthBarBehaviour::ShowAccountName() {
-    const auto player = GetMainManager().Session()->GetSessionInfoPlayerByAccount(m_character->AccountID());
+    const auto player = GameProgram().Session()->GetSessionInfoPlayerByAccount(m_character->AccountID());
     if (!player) return;
     FontReplacementSettings::ShowPlayerName(*m_name, player->Name(), _premiumFontReplacementSettings,
                                             player->IsBattlePassPremium, m_healthBarType == HealthBarType::LocalPlayer);
@@ -190,12 +190,11 @@ bool CharacterHealthBarBehaviour::IsInPlayerFight() const {
 
 bool ArePlatesShown() {
     const auto hero = FindHeroRenderer();
-    return !IsAnyFinish(GetMainManager().Session()->SessionState()) &&
-           !(hero && IsMakingFinishingMove(hero->Character()));
+    return !IsAnyFinish(GameProgram().Session()->SessionState()) && !(hero && IsMakingFinishingMove(hero->Character()));
 }
 
 bool CharacterHealthBarBehaviour::MayBeVisible() const {
-    const BattleSessionState state = GetMainManager().Session()->SessionState();
+    const BattleSessionState state = GameProgram().Session()->SessionState();
     const bool canBeHurt = state == BattleSessionState::Battle || state == BattleSessionState::BattlePaused;
     return canBeHurt && ArePlatesShown() && !m_characterRenderer->HideHealthBar &&
            m_characterRenderer->IsRenderVisible() && (m_character->IsLocalPlayer() || m_character->RenderVisible()) &&

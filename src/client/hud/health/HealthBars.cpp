@@ -43,7 +43,7 @@ void CharacterHealthControllerBar::SetHealthController(base::Ptr<HealthControlle
 }
 
 int32_t CharacterHealthControllerBar::LevelOf(const Character& character) {
-    const auto* account = GetMainManager().Session()->PlayersGameplayInfo.Find(character.AccountID());
+    const auto* account = GameProgram().Session()->PlayersGameplayInfo.Find(character.AccountID());
     if (!account) return 0;
     const auto* hero = (*account)->Characters.Find([&](const auto& hired) { return hired.DBID == character.DBID; });
     return hero ? hero->Level() : 0;

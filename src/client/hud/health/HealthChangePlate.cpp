@@ -58,7 +58,7 @@ void HealthChangePlate::Tick() {
 }
 
 void HealthChangePlate::RemoveBehaviour(bool immediate) {
-    SetInProggres(false);
+    SetInProgress(false);
     if (!Panel()) return;
     if (immediate)
         Panel()->RemoveBehaviourImmediate(*this);

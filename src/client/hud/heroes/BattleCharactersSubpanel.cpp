@@ -25,7 +25,7 @@ DESCRIBE(BattleCharactersSubpanel, Base<Subpanel>, m_charactersListView, m_toggl
          m_abilitiesSelectable, m_charactersListSelectable)
 
 static Drakar& Ship() {
-    return *GetMainManager().BattleController()->DrakarManager->GetCharacterDrakar(
+    return *GameProgram().BattleController()->DrakarManager->GetCharacterDrakar(
         Profile::Instance().AuthenticationSettings.PlayerID);
 }
 
@@ -33,12 +33,11 @@ static Drakar& Ship() {
 
 void BattleCharactersListSubpanel::OnInit() {
     m_itemPrototype = AssetProvider::Instance().LoadAsset<engine::SceneObject>(m_itemPath);
-    m_characters.Start(*GetMainManager().BattleController()->CharacterManager,
-                       [this](CharacterHuman& hero, ViewSubscriptions& subscriptions) {
-                           subscriptions.Add(hero.EventChangeSoul,
-                                             [this](Character& character, bool) { RememberLocalHero(character); });
-                           RememberLocalHero(hero);
-                       });
+    m_characters.Start(*GameProgram().BattleController()->CharacterManager, [this](CharacterHuman& hero,
+                                                                                   ViewSubscriptions& subscriptions) {
+        subscriptions.Add(hero.EventChangeSoul, [this](Character& character, bool) { RememberLocalHero(character); });
+        RememberLocalHero(hero);
+    });
     ViewSubscriptions::Add(m_subscriptions, Ship().EventCharactersChanged, [this](Drakar&, DrakarCharacterState) {
         UpdateCounters();
         for (const auto& item : m_items) item->RefreshCharacterState(); // other heroes may be available now

@@ -20,7 +20,7 @@ void BattleCharacterNameScrollItem::SetCharacter(const DrakarCharacter& characte
     m_type->SetText(TextProvider::Get(character.Type()));
     m_level->SetText(base::ToText(character.Level()));
     const engine::Color color = UIManager::Instance().ColorSettings().GetCharacterLevel(
-        character.Level(), GetMainManager().Session()->LocalPlayerGameplayInfo().DrakarLevel);
+        character.Level(), GameProgram().Session()->LocalPlayerGameplayInfo().DrakarLevel);
     m_level->SetStyleColor(color);
     m_levelIcon->Color = color;
 }

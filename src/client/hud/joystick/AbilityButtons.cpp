@@ -217,8 +217,8 @@ bool AbilityBehaviour::Use(InputController& input) {
 // ---- The fatality
 
 base::Ptr<AbilitySlot> FatalityBehaviour::AbilitySlotOf(CharacterHuman& hero) const {
-    const bool isShown = GetMainManager().BattleController()->FatalityController->FatalityEnabled &&
-                         IsMultiplayer(Session().BattleMode());
+    const bool isShown =
+        GameProgram().BattleController()->FatalityController->FatalityEnabled && IsMultiplayer(Session().BattleMode());
     return isShown ? hero.Fatality.Get() : nullptr;
 }
 
@@ -370,7 +370,7 @@ void GlyphBehaviour::Refresh() {
 
 void GlyphBehaviour::OnClick() {
     const auto hero = m_hero.Get();
-    if (!IsBattlable(Session().SessionState()) || GetMainManager().IsReplay() || !hero || hero->Dead() ||
+    if (!IsBattlable(Session().SessionState()) || GameProgram().IsReplay() || !hero || hero->Dead() ||
         !m_glyph->CanActivate() || m_glyph->IsWasted())
         return;
     BattleClient().ActivateGlyph(*m_glyph, GlyphActivateDesc(*m_glyph->Effect, *hero, m_slotIndex));

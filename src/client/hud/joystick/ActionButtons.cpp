@@ -17,7 +17,7 @@ DESCRIBE(SetStateBehaviour, Base<UIBehaviourBase>, m_action, m_clickControl, m_d
 DESCRIBE(AnimatedButtonContent, Base<UIBehaviourBase>, m_flareAnimation)
 DESCRIBE(HitImmuneCanBlockBehaviour, Base<UIBehaviourBase>, m_hitImmuneCanBlockClipName, m_animation, m_effect)
 
-static bool IsBattleRunning() { return IsBattlable(GetMainManager().Session()->SessionState()); }
+static bool IsBattleRunning() { return IsBattlable(GameProgram().Session()->SessionState()); }
 
 /// Shows the final pose of the clip.
 static void ShowEnd(const engine::Handle<engine::Animation>& animation, const std::string& clip) {

@@ -212,9 +212,9 @@ ButtonActionBehaviour::Content ButtonActionBehaviour::Bind(const engine::Handle<
 
 engine::Handle<DoorRenderer> ButtonActionBehaviour::FindDoor() const {
     if (m_playerRenderer->DoorColliders.empty() ||
-        !GetMainManager().SceneController()->ScenarioManager()->CanRobBuildings(m_player->TeamUID()))
+        !GameProgram().SceneController()->ScenarioManager()->CanRobBuildings(m_player->TeamUID()))
         return nullptr;
-    const auto& houses = *GetMainManager().BattleController()->RobBuildingController;
+    const auto& houses = *GameProgram().BattleController()->RobBuildingController;
     for (const auto& [zone, touched] : m_playerRenderer->DoorColliders)
         if (const auto door = engine::As<DoorRenderer>(touched);
             door && door->IsActiveAndEnabled() && houses.IsCanRobBuilding(*m_player, door->Building()))

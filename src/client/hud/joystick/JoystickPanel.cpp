@@ -95,7 +95,7 @@ void JoystickPanel::Show() {
         [this](CharacterHuman& hero) { OnHeroLost(hero); });
     RefreshControlsState();
     if (m_keyBehaviour &&
-        !GetMainManager().BattleController()->LootController->GetCollectedKeys(Session().AccountID()).empty())
+        !GameProgram().BattleController()->LootController->GetCollectedKeys(Session().AccountID()).empty())
         m_keyBehaviour->EnableKeyIcon();
     if (const auto& help = UIManager::Instance().GamepadHelp()) help->DisableHelp();
     EnableForceShowCharacterChoiceList = true;
@@ -236,8 +236,8 @@ void JoystickPanel::ShowHeroChoiceHint() {
 
 void JoystickPanel::OnTick() {
     if (m_fingerId == -1) m_go->SetActive(false);
-    const float millisecondsToStart = float(GetMainManager().BattleSettings()->TimeToStartBattle) -
-                                      GetMainManager().BattleController()->CurrBattleTime() * 1000;
+    const float millisecondsToStart = float(GameProgram().BattleSettings()->TimeToStartBattle) -
+                                      GameProgram().BattleController()->CurrBattleTime() * 1000;
     if (millisecondsToStart > 0) ShowTimeToStart(millisecondsToStart);
     ShowDomination();
     ShowChoiceListAtStart(millisecondsToStart);
@@ -246,7 +246,7 @@ void JoystickPanel::OnTick() {
 void JoystickPanel::ShowTimeToStart(float milliseconds) {
     m_infoLabelLarge->SetStyleColor(m_largeLabelColor);
     // A lesson can delay the start of the battle indefinitely.
-    const bool isHeldBack = GetMainManager().BattleController()->CurrBattleTime() < 0;
+    const bool isHeldBack = GameProgram().BattleController()->CurrBattleTime() < 0;
     m_infoLabelLarge->SetText(
         isHeldBack ? ""
                    : StringExt::SetMessageArgs(StringExt::Translate("lbl_battle_starts_within_waiting_screen"),
@@ -255,7 +255,7 @@ void JoystickPanel::ShowTimeToStart(float milliseconds) {
 
 void JoystickPanel::ShowDomination() {
     const auto domination =
-        dynamic_cast<ScenarioManager&>(*GetMainManager().SceneController()->ScenarioManager()).DominationInProcess();
+        dynamic_cast<ScenarioManager&>(*GameProgram().SceneController()->ScenarioManager()).DominationInProcess();
     const bool isShown = domination && Session().SessionState() == BattleSessionState::Battle;
     m_infoLabelDomination->GetObject().SetActive(isShown);
     if (!isShown) return;
@@ -290,7 +290,7 @@ bool JoystickPanel::CloseHeroList() {
 }
 
 bool JoystickPanel::CanForceChoiceList() const {
-    return GetMainManager().BattleSettings()->SpawningAllowed && EnableForceShowCharacterChoiceList &&
+    return GameProgram().BattleSettings()->SpawningAllowed && EnableForceShowCharacterChoiceList &&
            !IsAnyFinish(Session().SessionState()) && !LocalHeroTracker::AreAllDead(Session().AccountID());
 }
 
@@ -299,7 +299,7 @@ bool JoystickPanel::IsChoiceListShown() const {
 }
 
 static bool IsAnyHeroComing() {
-    const auto ship = GetMainManager().BattleController()->DrakarManager->GetCharacterDrakar(Session().AccountID());
+    const auto ship = GameProgram().BattleController()->DrakarManager->GetCharacterDrakar(Session().AccountID());
     return ship && ship->Characters.Exists(
                        [](const auto& hero) { return hero->State() == DrakarCharacterState::PreparingToSpawn; });
 }
@@ -318,7 +318,7 @@ void JoystickPanel::ShowChoiceList(int32_t slotIndex) {
 }
 
 void JoystickPanel::ShowChoiceListAtStart(float millisecondsToStart) {
-    if (!GetMainManager().BattleSettings()->SpawningAllowed || m_choiceListShownAtBattleStart ||
+    if (!GameProgram().BattleSettings()->SpawningAllowed || m_choiceListShownAtBattleStart ||
         m_playerSpawnedAtLeastOnce || millisecondsToStart > m_timeBeforeBattleStartToShowCharacterChoiceList * 1000)
         return;
     m_choiceListShownAtBattleStart = true;
@@ -344,6 +344,6 @@ void JoystickPanel::OpenHeroList() {
 
 /// Keeps an open list: the player may be about to choose from it.
 void JoystickPanel::OnRespawnTimerFinished(int32_t slot) {
-    if (IsAppeared(State()) && CanForceChoiceList() && !LocalInfo().CharacterValid() && !IsChoiceListShown())
+    if (IsAppeared(State()) && CanForceChoiceList() && !LocalPlayerInfo().CharacterValid() && !IsChoiceListShown())
         ShowChoiceList(slot);
 }

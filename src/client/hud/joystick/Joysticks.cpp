@@ -19,7 +19,7 @@ namespace {
 
 CameraManager& Cameras() { return *CameraManager::Instance(); }
 
-bool IsBattleOn() { return IsBattlable(GetMainManager().Session()->SessionState()); }
+bool IsBattleOn() { return IsBattlable(GameProgram().Session()->SessionState()); }
 
 }
 

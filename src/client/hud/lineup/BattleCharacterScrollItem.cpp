@@ -25,11 +25,11 @@ static void SetActive(const engine::Handle<engine::SceneObject>& object, bool is
 
 /// True if no other hero can join: the player and all companions are fighting.
 static bool IsPartyComplete() {
-    const SessionInfoPlayer& player = LocalInfo();
+    const SessionInfoPlayer& player = LocalPlayerInfo();
     const auto fights = [](const SessionInfo& info) {
         const auto character =
             info.CharacterValid()
-                ? GetMainManager().BattleController()->CharacterManager->TryGetCharacterHuman(info.CharacterUID())
+                ? GameProgram().BattleController()->CharacterManager->TryGetCharacterHuman(info.CharacterUID())
                 : nullptr;
         return character && !character->Dead();
     };
@@ -54,7 +54,7 @@ void BattleCharacterScrollItem::OnDeInit() {
 void BattleCharacterScrollItem::Tick() {
     ZRScrollListItem::Tick();
     if (!m_character || m_character->State() != DrakarCharacterState::Wait || m_respawnTimer->IsShowing()) return;
-    const BattleSessionBase& session = *GetMainManager().Session();
+    const BattleSessionBase& session = *GameProgram().Session();
     const float secondsLeft = session.RespawnController()->GetMinRemainingRespawnTimerTime(session.AccountID());
     constexpr float UpdateInterval = 0.5f;
     if (secondsLeft > 0) m_respawnTimer->SetTimer(secondsLeft, UpdateInterval);
@@ -74,7 +74,7 @@ void BattleCharacterScrollItem::SetCharacter(DrakarCharacter& character) {
     }
     m_level->SetText(StringExt::SetMessageArgs(StringExt::Translate("lbl_level"), character.Level()));
     const engine::Color color = UIManager::Instance().ColorSettings().GetCharacterLevel(
-        character.Level(), GetMainManager().Session()->LocalPlayerGameplayInfo().DrakarLevel);
+        character.Level(), GameProgram().Session()->LocalPlayerGameplayInfo().DrakarLevel);
     m_level->SetStyleColor(color);
     if (m_levelIcon) m_levelIcon->Color = color;
     ShowLooks();
@@ -84,7 +84,7 @@ void BattleCharacterScrollItem::SetCharacter(DrakarCharacter& character) {
 /// Every second hero of a class has another portrait or, if the icon shows the whole body, faces the other way.
 void BattleCharacterScrollItem::ShowLooks() {
     const CharacterViewType type = m_character->Type();
-    const std::string face = HeroPortrait(LocalInfo().AccountID, m_character->DBID(), type);
+    const std::string face = HeroPortrait(LocalPlayerInfo().AccountID, m_character->DBID(), type);
     if (!m_isFigure) return SetSprite(m_characterIcon, face);
     SetSprite(m_characterIcon, AssetPathProvider::CharacterBigIcon(type));
     const float side = face == AssetPathProvider::CharacterIcon(type) ? 1 : -1;

@@ -21,7 +21,7 @@ DESCRIBE(BattleCharacterSlotBehaviour, Base<UIBehaviourBase>, m_respawnSlotIndex
 
 namespace {
 
-ChangeSoulController& Souls() { return *GetMainManager().BattleController()->ChangeSoulController; }
+ChangeSoulController& Souls() { return *GameProgram().BattleController()->ChangeSoulController; }
 
 }
 
@@ -30,16 +30,16 @@ ChangeSoulController& Souls() { return *GetMainManager().BattleController()->Cha
 void BattleCharacterSlotBehaviour::OnInit() {
     m_currentCharacterAIModeIcon->GetObject().SetActive(false);
     m_longPressTimeLeft = 0;
-    m_isActive = m_respawnSlotIndex < LocalInfo().CharacterSlotCount();
+    m_isActive = m_respawnSlotIndex < LocalPlayerInfo().CharacterSlotCount();
     GetObject().SetActive(m_isActive);
-    CanUsePlayerAIModes = !GetMainManager().IsReplay() && UIBattlePlayerAIModeSelector::IsAvailable();
+    CanUsePlayerAIModes = !GameProgram().IsReplay() && UIBattlePlayerAIModeSelector::IsAvailable();
     if (m_isActive) SubscribeToEvents();
 }
 
 void BattleCharacterSlotBehaviour::SubscribeToEvents() {
     const auto subscribe = [this](auto& event, auto handler) { m_subscriptions.Add(event, std::move(handler)); };
     subscribe(Panel()->EventAppearFinish, Method<&BattleCharacterSlotBehaviour::UpdateSlotCharacter>(this));
-    if (!GetMainManager().IsReplay()) {
+    if (!GameProgram().IsReplay()) {
         subscribe(m_aiModeSelector->EventModeSelectorShowBegin,
                   Method<&BattleCharacterSlotBehaviour::OnSelectorShowBegin>(this));
         subscribe(m_aiModeSelector->EventModeSelectorHideEnded,
@@ -51,7 +51,7 @@ void BattleCharacterSlotBehaviour::SubscribeToEvents() {
             OnSelectorHideEnded(isModeSelector);
         });
         subscribe(m_aiChoiceBehaviour->EventCharacterSelected, [this](DrakarCharacter& character) {
-            PlayerInput().SetNextPlayerToSpawn(LocalInfo(), character, m_respawnSlotIndex, /*fromBot*/ false,
+            PlayerInput().SetNextPlayerToSpawn(LocalPlayerInfo(), character, m_respawnSlotIndex, /*fromBot*/ false,
                                                /*changeSoulIfNeeded*/ false);
             UpdateAliveCharacterEffect();
         });
@@ -60,10 +60,10 @@ void BattleCharacterSlotBehaviour::SubscribeToEvents() {
     SetIsEffectEnabledExternal(true);
     ViewSubscriptions::Add(m_subscriptions, Souls().EventSoulChanged,
                            [this](const base::Ptr<CharacterHuman>&, CharacterHuman& to) {
-                               if (to.AccountID() == LocalInfo().AccountID) UpdatePlayerDummy();
+                               if (to.AccountID() == LocalPlayerInfo().AccountID) UpdatePlayerDummy();
                            });
     m_characters.Start(
-        *GetMainManager().BattleController()->CharacterManager,
+        *GameProgram().BattleController()->CharacterManager,
         [this](CharacterHuman& character, ViewSubscriptions&) { OnCharacterRegistered(character); },
         [this](CharacterHuman&) { UpdateAliveCharacterEffect(); });
     ViewSubscriptions::Add(m_subscriptions, Session().EventLocalSessionInfoChanged, [this] {
@@ -83,7 +83,7 @@ void BattleCharacterSlotBehaviour::OnDeInit() {
 void BattleCharacterSlotBehaviour::Tick() {
     if (!m_isActive) return;
     UpdateTimerState();
-    if (GetMainManager().IsReplay() || !m_isDown || m_longPressTimeLeft <= 0) return;
+    if (GameProgram().IsReplay() || !m_isDown || m_longPressTimeLeft <= 0) return;
     m_longPressTimeLeft -= ZR_Core::Managers::TimeManager::DeltaTime;
     if (m_longPressTimeLeft <= 0) OnRelease();
 }
@@ -91,14 +91,15 @@ void BattleCharacterSlotBehaviour::Tick() {
 // ---- The hero in the slot
 
 void BattleCharacterSlotBehaviour::OnCharacterRegistered(CharacterHuman& character) {
-    if (character.AccountID() != LocalInfo().AccountID) return;
+    if (character.AccountID() != LocalPlayerInfo().AccountID) return;
     if (Session().RespawnController()->FindCharacterRespawnSlot(character) != m_respawnSlotIndex)
         return UpdateAliveCharacterEffect();
     SetCharacter(character.Dead() ? nullptr : &character);
 }
 
 void BattleCharacterSlotBehaviour::UpdateSlotCharacter() {
-    const auto character = Session().RespawnController()->GetCharacterTry(LocalInfo().AccountID, m_respawnSlotIndex);
+    const auto character =
+        Session().RespawnController()->GetCharacterTry(LocalPlayerInfo().AccountID, m_respawnSlotIndex);
     SetCharacter(character && !character->Dead() ? character : nullptr);
 }
 
@@ -129,11 +130,11 @@ void BattleCharacterSlotBehaviour::OnCharacterLost() {
 // ---- State
 
 float BattleCharacterSlotBehaviour::RemainingRespawnTime() const {
-    return Session().RespawnController()->GetRemainingRespawnTime(LocalInfo().AccountID, m_respawnSlotIndex);
+    return Session().RespawnController()->GetRemainingRespawnTime(LocalPlayerInfo().AccountID, m_respawnSlotIndex);
 }
 
 bool BattleCharacterSlotBehaviour::IsAnyWaiting() const {
-    const auto ship = GetMainManager().BattleController()->DrakarManager->GetCharacterDrakar(LocalInfo().AccountID);
+    const auto ship = GameProgram().BattleController()->DrakarManager->GetCharacterDrakar(LocalPlayerInfo().AccountID);
     return ship && std::ranges::any_of(ship->Characters, [](const auto& character) {
                return character->State() == DrakarCharacterState::Wait;
            });
@@ -186,17 +187,17 @@ void BattleCharacterSlotBehaviour::UpdateAliveCharacterEffect() {
 
 /// True if a tap would help the player now.
 bool BattleCharacterSlotBehaviour::IsAvailable() const {
-    if (!m_isEffectEnabledExternal || GetMainManager().IsReplay()) return false;
+    if (!m_isEffectEnabledExternal || GameProgram().IsReplay()) return false;
     if (!m_character) return CanSendHero();
     const auto player = Session().GetLocalPlayer();
-    return !m_character->Dead() && (!player || player->Dead()) && Souls().CanChangeSoul(LocalInfo());
+    return !m_character->Dead() && (!player || player->Dead()) && Souls().CanChangeSoul(LocalPlayerInfo());
 }
 
 void BattleCharacterSlotBehaviour::UpdateTimerState() {
-    const int32_t accountId = LocalInfo().AccountID;
-    if (m_character && !Souls().CanChangeSoul(LocalInfo()))
+    const int32_t accountId = LocalPlayerInfo().AccountID;
+    if (m_character && !Souls().CanChangeSoul(LocalPlayerInfo()))
         return ShowCountdown(Souls().GetRemainingChangeSoulTime(accountId),
-                             GetMainManager().BattleSettings()->ChangeSoulTime);
+                             GameProgram().BattleSettings()->ChangeSoulTime);
     if (const float seconds = m_character ? 0 : RemainingRespawnTime(); seconds > 0 && IsAnyWaiting()) {
         ShowCountdown(seconds, Session().RespawnController()->GetTotalRespawnTime(accountId));
         return UpdateBackgroundIcon();
@@ -221,7 +222,7 @@ void BattleCharacterSlotBehaviour::ShowCountdown(float seconds, float total) {
 
 /// In replays, no heroes can be sent.
 void BattleCharacterSlotBehaviour::OnDown() {
-    m_isDown = !GetMainManager().IsReplay();
+    m_isDown = !GameProgram().IsReplay();
     m_longPressTimeLeft = m_longPressTime;
 }
 
@@ -241,18 +242,18 @@ void BattleCharacterSlotBehaviour::OnRelease() {
 
 void BattleCharacterSlotBehaviour::SpawnOrSwitch() {
     if (!m_character) {
-        if (GetMainManager().BattleSettings()->SpawningAllowed && RemainingRespawnTime() <= 0)
+        if (GameProgram().BattleSettings()->SpawningAllowed && RemainingRespawnTime() <= 0)
             m_aiChoiceBehaviour->ShowChoiceList();
         return;
     }
     auto* const companion = dynamic_cast<SessionInfoAI*>(m_character->SessionInfo.Get());
-    if (m_character->UID() != LocalInfo().CharacterUID() && companion && Souls().CanChangeSoul(*companion) &&
+    if (m_character->UID() != LocalPlayerInfo().CharacterUID() && companion && Souls().CanChangeSoul(*companion) &&
         Souls().IsCharacterValidToChangeSoul(*m_character))
-        PlayerInput().ChangeSoul(LocalInfo(), *companion);
+        PlayerInput().ChangeSoul(LocalPlayerInfo(), *companion);
 }
 
 void BattleCharacterSlotBehaviour::SelectPlayerAIMode(CompanionMode mode) {
-    PlayerInput().ModifyPlayerAIMode(LocalInfo(), m_respawnSlotIndex, mode);
+    PlayerInput().ModifyPlayerAIMode(LocalPlayerInfo(), m_respawnSlotIndex, mode);
     UpdatePlayerAIModeIcon();
     m_aiModeSelector->UpdateCurrentSelection(mode);
     m_aiModeSelector->HideSelection(/*isImmediate*/ false);

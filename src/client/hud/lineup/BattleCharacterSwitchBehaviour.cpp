@@ -14,10 +14,10 @@ DESCRIBE(BattleCharacterSwitchBehaviour, Base<UIBehaviourBase>, OPERATION(OnClic
 
 void BattleCharacterSwitchBehaviour::OnInit() {
     GetObject().SetActive(false);
-    if (GetMainManager().IsReplay()) return;
-    _sessionInfo = &LocalInfo();
+    if (GameProgram().IsReplay()) return;
+    _sessionInfo = &LocalPlayerInfo();
     m_characters.Start(
-        *GetMainManager().BattleController()->CharacterManager,
+        *GameProgram().BattleController()->CharacterManager,
         [this](CharacterHuman& character, ViewSubscriptions&) {
             if (character.AccountID() == _sessionInfo->AccountID) _activeCharacters.Add(&character);
         },
@@ -48,7 +48,7 @@ base::Ptr<SessionInfoAI> BattleCharacterSwitchBehaviour::FindCandidate() const {
     for (const auto& character : _activeCharacters) {
         auto* const companion = dynamic_cast<SessionInfoAI*>(character->SessionInfo.Get());
         if (!character->Dead() && companion &&
-            GetMainManager().BattleController()->ChangeSoulController->CanChangeSoul(*companion))
+            GameProgram().BattleController()->ChangeSoulController->CanChangeSoul(*companion))
             candidate = companion;
     }
     return candidate;

@@ -15,9 +15,9 @@ class LockedSlotBehaviour final : public UIBehaviourBase {
 public:
     void OnInit() override {
         const auto& balance = ZR_Core::Managers::BalanceManager::Instance();
-        const int64_t battles = GetMainManager().Session()->LocalPlayerGameplayInfo().PlayerTotalBattles;
+        const int64_t battles = GameProgram().Session()->LocalPlayerGameplayInfo().PlayerTotalBattles;
         // Experienced players also have a single slot if a new player is in the battle.
-        const bool isClosed = !GetMainManager().IsReplay() && LocalInfo().CharacterSlotCount() < 2 &&
+        const bool isClosed = !GameProgram().IsReplay() && LocalPlayerInfo().CharacterSlotCount() < 2 &&
                               balance.ShouldUseSingleCharacterSlot(battles);
         GetObject().SetActive(isClosed && PlayerInput().AISelection()); // only while the player chooses
         if (!isClosed) return;

@@ -13,8 +13,7 @@ DESCRIBE(UIBattleAIChoiceBehaviour, Base<SlotPopUp>, m_scrollListAnimation, m_sc
          m_itemPath, m_itemPathInFight, m_titleInFight, m_timeToSee, m_charactersCount, m_showChoiceListSound)
 
 static Drakar& Ship() {
-    return *GetMainManager().BattleController()->DrakarManager->GetCharacterDrakar(
-        GetMainManager().Session()->AccountID());
+    return *GameProgram().BattleController()->DrakarManager->GetCharacterDrakar(GameProgram().Session()->AccountID());
 }
 
 void UIBattleAIChoiceBehaviour::OnInit() {
@@ -88,7 +87,7 @@ void UIBattleAIChoiceBehaviour::ClearList() {
 
 void UIBattleAIChoiceBehaviour::Refill() {
     ClearList();
-    const bool isInFight = LocalHeroTracker::IsAnyFighting(GetMainManager().Session()->AccountID());
+    const bool isInFight = LocalHeroTracker::IsAnyFighting(GameProgram().Session()->AccountID());
     engine::SceneObject& prototype = isInFight ? *m_itemPrototypeInFight : *m_itemPrototype;
     m_titleInFight->SetActive(isInFight);
     engine::Rectangle& rectangle = *GetObject().Get<engine::Rectangle>();

@@ -12,7 +12,7 @@ DESCRIBE(UIBattlePlayerAIModeSelector, Base<SlotPopUp>, _showSound, _scrollListA
          _modeItems)
 
 bool UIBattlePlayerAIModeSelector::IsAvailable() {
-    const BattleSessionBase& session = *GetMainManager().Session();
+    const BattleSessionBase& session = *GameProgram().Session();
     const BattleMode mode = session.BattleMode();
     return (mode == BattleMode::RealtimeMultiplayer || mode == BattleMode::Rating || mode == BattleMode::WeeklyMod) &&
            ZR_Core::Managers::BalanceManager::Instance().CanUsePlayerAIModes(

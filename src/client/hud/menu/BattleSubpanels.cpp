@@ -33,8 +33,8 @@ DESCRIBE(BattleSubpanels, Base<SubpanelContainer>, m_gamepad, m_toggleButtonsDum
 
 namespace {
 bool IsAnyFinish() { return ::IsAnyFinish(Session().SessionState()); }
-bool IsAllCharactersDead() { return LocalHeroTracker::AreAllDead(LocalInfo().AccountID); }
-ZR_Core::Team::TeamPlayerInfo& TeamPlayer() { return *Session().GetPlayerTeam().Players[LocalInfo().AccountID]; }
+bool IsAllCharactersDead() { return LocalHeroTracker::AreAllDead(LocalPlayerInfo().AccountID); }
+ZR_Core::Team::TeamPlayerInfo& TeamPlayer() { return *Session().GetPlayerTeam().Players[LocalPlayerInfo().AccountID]; }
 /// Returns the key that closes the menu or, on a touchscreen, "A tap on the score".
 std::string CloseKeyLabel() {
     const CursorController& cursor = CursorController::Instance();
@@ -43,7 +43,7 @@ std::string CloseKeyLabel() {
 }
 /// The companion that plays the hero with this ID.
 base::Ptr<SessionInfoAI> CompanionOf(int32_t characterId) {
-    for (const auto& companion : LocalInfo().AIs()) {
+    for (const auto& companion : LocalPlayerInfo().AIs()) {
         const auto character =
             Session().BattleController->CharacterManager->TryGetCharacterHuman(companion->CharacterUID());
         if (companion->CharacterValid() && character && character->DBID == characterId) return companion.Get();
@@ -82,7 +82,7 @@ void BattleSubpanels::Show() {
 /// Selects the hero that the player controls.
 void BattleSubpanels::SelectOwnHero() {
     const auto player = Session().GetLocalPlayer();
-    const auto ship = Session().BattleController->DrakarManager->GetCharacterDrakar(LocalInfo().AccountID);
+    const auto ship = Session().BattleController->DrakarManager->GetCharacterDrakar(LocalPlayerInfo().AccountID);
     if (player && ship) return OnCharacterSelected(ship->GetCharacter(player->DBID));
     m_selectionSubscriptions.Clear();
     m_selectedCharacter = nullptr;
@@ -121,7 +121,7 @@ void BattleSubpanels::SubscribeToBattle() {
     subscribe(BattleClient().RespawnControllerClient().EventLocalRespawnTimerFinished,
               [this](int32_t) { RefreshRespawn(); });
     subscribe(battle.ChangeSoulController->EventSoulChangeTimerFinished, [this](int32_t accountId) {
-        if (accountId == LocalInfo().AccountID) RefreshRespawn();
+        if (accountId == LocalPlayerInfo().AccountID) RefreshRespawn();
     });
     subscribe(battle.CharacterManager->EventCharacterDead, Method<&BattleSubpanels::OnCharacterDead>(this));
 }
@@ -214,12 +214,12 @@ void BattleSubpanels::RefreshToBattleButtonState() {
 bool BattleSubpanels::CanGoToBattle() const {
     if (!m_selectedCharacter) return false;
     const auto player = Session().GetLocalPlayer();
-    const bool canChangeSoul = Session().BattleController->ChangeSoulController->CanChangeSoul(LocalInfo());
+    const bool canChangeSoul = Session().BattleController->ChangeSoulController->CanChangeSoul(LocalPlayerInfo());
     const int32_t chosen = m_selectedCharacter->DBID();
     if (player && player->DBID == chosen) return true;
     switch (m_selectedCharacter->State()) {
     case DrakarCharacterState::Wait:
-        return BattleClient().RespawnControllerClient().IsAnyRespawnSlotAvailable(LocalInfo().AccountID) &&
+        return BattleClient().RespawnControllerClient().IsAnyRespawnSlotAvailable(LocalPlayerInfo().AccountID) &&
                (!player || canChangeSoul);
     case DrakarCharacterState::InBattle: return canChangeSoul && CompanionOf(chosen);
     default: return false;
@@ -239,7 +239,7 @@ void BattleSubpanels::RefreshInfoAreaState() {
         return show(Session().SessionController->TeamToSurrender == &Session().GetPlayerTeam() ? "lbl_team_surrenders"
                                                                                                : "lbl_you_surrender");
     const BattleSessionState state = Session().SessionState();
-    const int32_t accountId = LocalInfo().AccountID;
+    const int32_t accountId = LocalPlayerInfo().AccountID;
     if (m_selectedCharacter && state != BattleSessionState::BattleFinished) {
         if (state == BattleSessionState::WaitStartBattle)
             return m_infoArea->ShowMessage(StringExt::Translate("lbl_battle_starts_in"),
@@ -276,13 +276,13 @@ void BattleSubpanels::OnCharacterSelected(DrakarCharacter& character) {
 }
 
 void BattleSubpanels::OnCharacterDead(Character& character, const PunchInfo&) {
-    if (!IsAnyFinish() && character.AccountID() == LocalInfo().AccountID && IsAllCharactersDead()) RefreshAll();
+    if (!IsAnyFinish() && character.AccountID() == LocalPlayerInfo().AccountID && IsAllCharactersDead()) RefreshAll();
 }
 
 // ---- Buttons
 
 void BattleSubpanels::OnToBattleButtonClick() {
-    if (!m_toBattleButton->Active() || !m_selectedCharacter || !IsBattle(GetMainManager().CurrentGameState())) return;
+    if (!m_toBattleButton->Active() || !m_selectedCharacter || !IsBattle(GameProgram().CurrentGameState())) return;
     const auto player = Session().GetLocalPlayer();
     const int32_t characterId = m_selectedCharacter->DBID();
     if (player && player->DBID == characterId) return Frontend()->ShowMainHUD();
@@ -291,7 +291,7 @@ void BattleSubpanels::OnToBattleButtonClick() {
     case DrakarCharacterState::InBattle:
         if (const auto companion = CompanionOf(characterId)) {
             Frontend()->ShowMainHUD();
-            input.ChangeSoul(LocalInfo(), *companion);
+            input.ChangeSoul(LocalPlayerInfo(), *companion);
         } else {
             Assert::Throw("Selected character has InBattle state, buy neither of player AI's have corresponding DBID",
                           this);
@@ -299,8 +299,9 @@ void BattleSubpanels::OnToBattleButtonClick() {
         return;
     case DrakarCharacterState::Wait: {
         const auto& respawn = BattleClient().RespawnControllerClient();
-        if (!respawn.IsAnyRespawnSlotAvailable(LocalInfo().AccountID)) return;
-        input.SetNextPlayerToSpawn(LocalInfo(), *m_selectedCharacter, respawn.GetFreeRespawnSlot(LocalInfo().AccountID),
+        if (!respawn.IsAnyRespawnSlotAvailable(LocalPlayerInfo().AccountID)) return;
+        input.SetNextPlayerToSpawn(LocalPlayerInfo(), *m_selectedCharacter,
+                                   respawn.GetFreeRespawnSlot(LocalPlayerInfo().AccountID),
                                    /*fromBot*/ false, /*changeSoulIfNeeded*/ false);
         return Frontend()->ShowMainHUD();
     }
@@ -309,19 +310,19 @@ void BattleSubpanels::OnToBattleButtonClick() {
 }
 
 void BattleSubpanels::OnSurrenderButtonClick() {
-    BattleClient().SetCharacterSurrender(LocalInfo(), !TeamPlayer().IsSurrendered);
+    BattleClient().SetCharacterSurrender(LocalPlayerInfo(), !TeamPlayer().IsSurrendered);
     RefreshSurrenderButtonState();
 }
 
 /// LoadVillageAfterTutorial is for all local battles: it waits only if the tutorial isn't ready for the village yet.
 void BattleSubpanels::OnLeaveButtonClick() {
-    if (!IsBattle(GetMainManager().CurrentGameState())) return;
-    BattleClient().LeaveBattle(LocalInfo());
-    if (GetMainManager().IsLocalBattleLogic()) MainManager::Instance()->Workflow().LoadVillageAfterTutorial();
+    if (!IsBattle(GameProgram().CurrentGameState())) return;
+    BattleClient().LeaveBattle(LocalPlayerInfo());
+    if (GameProgram().IsLocalBattleLogic()) MainManager::Instance()->Workflow().LoadVillageAfterTutorial();
 }
 
 void BattleSubpanels::OnReturnToVillageButtonClick() {
-    if (!IsBattle(GetMainManager().CurrentGameState())) return;
-    if (GetMainManager().IsLocalBattleLogic()) return MainManager::Instance()->Workflow().LoadVillageAfterTutorial();
+    if (!IsBattle(GameProgram().CurrentGameState())) return;
+    if (GameProgram().IsLocalBattleLogic()) return MainManager::Instance()->Workflow().LoadVillageAfterTutorial();
     if (const auto host = BX::Core::SingletonManual<IBattleHostConnection>::Instance()) host->StopBattle();
 }

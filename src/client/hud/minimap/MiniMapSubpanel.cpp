@@ -28,7 +28,7 @@ DESCRIBE(MiniMapSubpanel, Base<Subpanel>, m_commands, m_commandTargets, m_maxima
          m_header, m_help, m_exitDelay, OPERATION(Exit), OPERATION(ShowPointer))
 
 namespace {
-MapActionController& Signals() { return *GetMainManager().BattleController()->MapActionController; }
+MapActionController& Signals() { return *GameProgram().BattleController()->MapActionController; }
 }
 
 // ---- Recipients of signals
@@ -86,7 +86,7 @@ void MiniMapSubpanel::Show() {
     CameraManager::Instance()->EnableInput(false);
     ToggleAllOff();
     TrackCooldown();
-    if (!GetMainManager().IsReplay()) ShowCommands();
+    if (!GameProgram().IsReplay()) ShowCommands();
 }
 
 /// Selects the recipient that the player chose before opening the map, or last time; otherwise the first one.
@@ -129,7 +129,7 @@ void MiniMapSubpanel::ShowCommands() {
 void MiniMapSubpanel::Hide() {
     UIBattleHeader::ShowFeed(true);
     m_currentExitDelay = 0;
-    if (!GetMainManager().IsReplay() && Frontend()) Frontend()->BattleSubpanelsSubpanelShown = false;
+    if (!GameProgram().IsReplay() && Frontend()) Frontend()->BattleSubpanelsSubpanelShown = false;
     if (const auto pointer = std::exchange(m_minimapPointer, nullptr)) {
         pointer->Hide();
         UIManager::Instance().Processors()->DeregisterOwner(pointer);
@@ -145,7 +145,7 @@ void MiniMapSubpanel::OnTick() {
 }
 
 void MiniMapSubpanel::Exit() {
-    if (GetMainManager().IsReplay()) return UIManager::UIReplayFrontend.Instance()->BackToFirstPanel();
+    if (GameProgram().IsReplay()) return UIManager::UIReplayFrontend.Instance()->BackToFirstPanel();
     if (Frontend()) Frontend()->ShowMainHUD();
 }
 
@@ -206,7 +206,7 @@ void MiniMapSubpanel::PlaceSignal(Vector3f position) {
     Signals().DoMapAction(m_selectedMapActionType, intent, position, accountId, m_selectedTarget->TargetId);
     IBattleSessionClient& client = *MainManager::Instance()->SessionClient();
     MapAction action(m_selectedMapActionType, intent, position, accountId, m_selectedTarget->TargetId,
-                     GetMainManager().BattleController()->CurrBattleTime());
+                     GameProgram().BattleController()->CurrBattleTime());
     client.ActivateMapAction(action);
 
     BattleCommandDesc announcement;

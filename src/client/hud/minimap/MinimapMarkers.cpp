@@ -85,7 +85,7 @@ TeamType UIMinimapCharacter::TeamUID() { return LocalTeam(); }
 
 void UIMinimapCharacter::OnInit() {
     UIMinimapRendererObject::OnInit();
-    const int32_t distance = GetMainManager().BattleSettings()->DrakarDetectDistance;
+    const int32_t distance = GameProgram().BattleSettings()->DrakarDetectDistance;
     _drakarDetectDistanceSqr = float(distance * distance);
     if (m_fireSceneObject) _localFirePosition = m_fireSceneObject->LocalPosition();
     if (!m_thorHammerSceneObject) return;
@@ -158,7 +158,7 @@ void UIMinimapCharacter::PlaceBeside(const engine::Handle<engine::SceneObject>& 
 
 bool UIMinimapCharacter::IsNearPlayersDrakkar() const {
     const Vector3f position = CharacterRenderer->GetActualPosition();
-    for (const auto& drakkar : GetMainManager().BattleController()->DrakarManager->Objects)
+    for (const auto& drakkar : GameProgram().BattleController()->DrakarManager->Objects)
         if (drakkar->TeamType == TeamUID() && !drakkar->IsDestroyed &&
             (drakkar->Position() - position).sqrMagnitude() <= _drakarDetectDistanceSqr)
             return true;
@@ -183,7 +183,7 @@ void UIMinimapAlly::OnInit() {
 void UIMinimapAlly::PostInit(engine::Component& renderer, UIMinimap& minimap) {
     UIMinimapCharacter::PostInit(renderer, minimap);
     if (!_nameLabel) return;
-    const auto player = GetMainManager().Session()->GetSessionInfoPlayerByAccount(_character->AccountID());
+    const auto player = GameProgram().Session()->GetSessionInfoPlayerByAccount(_character->AccountID());
     _nameLabel->SetText(minimap.ShowPlayerNames() && player ? player->Name() : "");
 }
 void UIMinimapAlly::PreDeInit() {

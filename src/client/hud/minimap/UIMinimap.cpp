@@ -42,7 +42,7 @@ engine::Camera& MinimapCamera() { return *UIManager::Instance().MinimapCamera();
 }
 
 void UIMinimap::OnInit() {
-    const ArenaType arena = GetMainManager().Session()->ArenaType();
+    const ArenaType arena = GameProgram().Session()->ArenaType();
     m_currentSettings = m_minimapArenaSettings.Find([&](const auto& settings) { return settings.ArenaType == arena; });
     if (!m_currentSettings) {
         Aldermoor::Logging::AotLog::Warning("There is no minimap of {Arena}.", arena);
@@ -58,16 +58,16 @@ void UIMinimap::OnInit() {
         ViewMethod<&UIMinimap::AddInteractive>(this), ViewMethod<&UIMinimap::RemoveMinimapRendererObject>(this));
     for (const auto& point : battle.ControlPointRenderers)
         CreateMinimapRendererObject(*point, UIMinimapType::ControlPoint);
-    GetMainManager().BattleController()->MapActionController->StartCollection(
-        ViewMethod<&UIMinimap::AddAction>(this), ViewMethod<&UIMinimap::RemoveAction>(this));
+    GameProgram().BattleController()->MapActionController->StartCollection(ViewMethod<&UIMinimap::AddAction>(this),
+                                                                           ViewMethod<&UIMinimap::RemoveAction>(this));
     battle.MinimapTaskController().StartSceneObjectCollection(ViewMethod<&UIMinimap::AddTaskEffect>(this),
                                                               ViewMethod<&UIMinimap::RemoveTaskEffect>(this));
-    ViewSubscriptions::Add(m_subscriptions, GetMainManager().Session()->EventLocalSessionInfoChanged,
+    ViewSubscriptions::Add(m_subscriptions, GameProgram().Session()->EventLocalSessionInfoChanged,
                            Method<&UIMinimap::OnLocalSessionInfoChanged>(this));
     m_subscriptions.Add(BX::Core::Engine::UILegacy::Screen::EventResolutionChange, [this](int32_t, int32_t) {
         if (m_recalculateCameraRect && m_isCameraOn) RecalcMinimapCamera();
     });
-    ViewSubscriptions::Add(m_subscriptions, GetMainManager().Session()->EventSessionStateChanged,
+    ViewSubscriptions::Add(m_subscriptions, GameProgram().Session()->EventSessionStateChanged,
                            [this](BattleSessionState state) {
                                if (m_recalculateCameraRect && m_isCameraOn && IsAnyFinish(state))
                                    SetEnableCamera(false);
@@ -88,8 +88,8 @@ void UIMinimap::OnDeInit() {
 }
 
 void UIMinimap::UnsubscribeFromBattle() {
-    GetMainManager().BattleController()->MapActionController->StopCollection(
-        ViewMethod<&UIMinimap::AddAction>(this), ViewMethod<&UIMinimap::RemoveAction>(this));
+    GameProgram().BattleController()->MapActionController->StopCollection(ViewMethod<&UIMinimap::AddAction>(this),
+                                                                          ViewMethod<&UIMinimap::RemoveAction>(this));
     BattleRenderer* const battle = BattleRenderer::TryInstance();
     if (!battle || !battle->IsGameBegin()) return;
     battle->MinimapTaskController().StopSceneObjectCollection(ViewMethod<&UIMinimap::AddTaskEffect>(this),
@@ -259,7 +259,7 @@ UIMinimapType UIMinimap::GetMinimapCharacter(const Character& character) {
     if (character.IsLocalPlayer()) return UIMinimapType::Player;
     if (character.IsPlayer()) return isAlly ? UIMinimapType::AllyPlayer : UIMinimapType::EnemyPlayer;
     if (character.IsPlayerAI()) {
-        if (character.AccountID() == GetMainManager().Session()->AccountID()) return UIMinimapType::PlayerAI;
+        if (character.AccountID() == GameProgram().Session()->AccountID()) return UIMinimapType::PlayerAI;
         return isAlly ? UIMinimapType::AllyPlayerAI : UIMinimapType::EnemyPlayerAI;
     }
     Assert::Throw("Unknown character type " + base::EnumText(character.ControlType));
@@ -402,15 +402,15 @@ void MinimapSightArea::OnFrame() {
 /// the character enters a house, and shows them again afterwards. The modifiers apply to the square of the distance, as
 /// in the logic that decides which characters are visible.
 std::optional<float> MinimapSightArea::FindRadius() const {
-    const ZR_Core::BattleSettingsDesc& settings = *GetMainManager().BattleSettings();
+    const ZR_Core::BattleSettingsDesc& settings = *GameProgram().BattleSettings();
     if (_sightSource == SightSource::Drakar) {
-        const auto drakkar = GetMainManager().BattleController()->DrakarManager->TryGetDrakar(_uid);
+        const auto drakkar = GameProgram().BattleController()->DrakarManager->TryGetDrakar(_uid);
         if (!drakkar) return {};
         return float(settings.DrakarDetectDistance) * std::sqrt(drakkar->DetectionRangeModifier);
     }
     if (_sightSource != SightSource::Character)
         throw base::InvalidOperationException("Unexpected type: + " + base::EnumText(_sightSource));
-    const CharacterManager& characters = *GetMainManager().BattleController()->CharacterManager;
+    const CharacterManager& characters = *GameProgram().BattleController()->CharacterManager;
     const auto* sight = characters.DetectionInfos().Find(_uid);
     const auto character = characters.TryGetCharacterHuman(_uid);
     if (!sight || !character) return {};

@@ -48,7 +48,7 @@ void BattlePanel::OnInit() {
                                                                 ViewMethod<&BattlePanel::RemoveBreakable>(this));
     battleRenderer.InteractivObjectsRenderer->StartRenderersCollection(
         ViewMethod<&BattlePanel::AddInteractive>(this), ViewMethod<&BattlePanel::RemoveInteractive>(this));
-    BattleController& battle = *GetMainManager().BattleController();
+    BattleController& battle = *GameProgram().BattleController();
     battle.RobBuildingController->StartRobbingCollection(ViewMethod<&BattlePanel::StartRobbing>(this),
                                                          ViewMethod<&BattlePanel::FinishRobbing>(this));
     // The viewer may now watch somebody who is already inside a building.
@@ -73,7 +73,7 @@ void BattlePanel::OnDeInit() {
         battleRenderer->InteractivObjectsRenderer->StopRenderersCollection(
             ViewMethod<&BattlePanel::AddInteractive>(this), ViewMethod<&BattlePanel::RemoveInteractive>(this));
     }
-    BattleController& battle = *GetMainManager().BattleController();
+    BattleController& battle = *GameProgram().BattleController();
     battle.MapActionController->StopCollection(ViewMethod<&BattlePanel::AddMapAction>(this),
                                                ViewMethod<&BattlePanel::RemoveMapAction>(this));
     battle.RobBuildingController->StopRobbingCollection(ViewMethod<&BattlePanel::StartRobbing>(this),
@@ -152,7 +152,7 @@ void BattlePanel::StartRobbing(RobBuilding& building) {
     const auto* door = BattleRenderer::Instance().DoorRenderers->RenderersByBuildings.Find(&building);
     const auto robber = building.Character;
     if (!door || !robber) return;
-    const bool isOwn = robber->AccountID() == GetMainManager().Session()->AccountID();
+    const bool isOwn = robber->AccountID() == GameProgram().Session()->AccountID();
     if (!isOwn && !CameraManager::Instance()->IsTargetPlayer(*robber)) return;
     const Plate bar = m_robberies[&building] = MakePlate(m_robBuildingBarPath, (*door)->TagProgressBar());
     bar->GetInChildren<RobBuildingBarBehaviour>(engine::Inactive::Included)->SetRobBuilding(building);
@@ -162,7 +162,7 @@ void BattlePanel::FinishRobbing(RobBuilding& building) {
     if (const auto found = m_robberies.extract(&building); !found.empty()) RemovePlate(found.mapped());
     if (!building.Character || !building.RobbingEvent) return;
     const ZR_Core::RobbingEventType outcome = building.RobbingEvent->Type;
-    if (building.Character->AccountID() == GetMainManager().Session()->AccountID() &&
+    if (building.Character->AccountID() == GameProgram().Session()->AccountID() &&
         (outcome == ZR_Core::RobbingEventType::Guard || outcome == ZR_Core::RobbingEventType::Empty))
         m_unsuccessfulRobSound.TryPlay(this);
 }
@@ -183,7 +183,7 @@ void BattlePanel::AddMapAction(MapAction& action) {
     Vector3f position = action.Position;
     if (const engine::Terrain* ground = engine::Terrain::Active()) position.Y = ground->HeightAt(position);
     marker->SetPosition(position);
-    if (const auto player = GetMainManager().Session()->GetSessionInfoPlayerByAccount(action.AccountID))
+    if (const auto player = GameProgram().Session()->GetSessionInfoPlayerByAccount(action.AccountID))
         marker->GetInChildren<ActionMarkerBehaviour>(engine::Inactive::Included)->SetName(player->Name());
 }
 

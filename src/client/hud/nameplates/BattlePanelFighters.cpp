@@ -186,7 +186,7 @@ void BattlePanel::OnHealthChanged(CharacterRenderer& renderer, float change, bas
     const auto rounded = int32_t(change > 0 ? std::ceil(change) : std::floor(change));
     if (rounded == 0) return;
     if (rounded < 0 && punch) {
-        const base::Ptr<const Character> player = GetMainManager().Session()->GetLocalPlayer();
+        const base::Ptr<const Character> player = GameProgram().Session()->GetLocalPlayer();
         if (!player || (player != &renderer.Character() && player != punch->m_enemy)) return;
     }
     const bool isOwnLoss = rounded < 0 && renderer.Character().IsLocalPlayer();

@@ -18,6 +18,6 @@ void RobBuildingBarBehaviour::Tick() {
     UIProgressBarBehaviour::Tick();
     if (!m_robBuilding) return;
     const bool hasBegun = m_robBuilding->StartRobbingTime > 0 && m_robBuilding->RobbingTime > 0;
-    const float elapsed = GetMainManager().BattleController()->CurrBattleTime() - m_robBuilding->StartRobbingTime;
+    const float elapsed = GameProgram().BattleController()->CurrBattleTime() - m_robBuilding->StartRobbingTime;
     SetValue(hasBegun ? 1 - elapsed / m_robBuilding->RobbingTime : 1);
 }

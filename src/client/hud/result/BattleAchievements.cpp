@@ -39,7 +39,7 @@ static int64_t CountOf(int32_t account, ZR_Core::StatisticsActionType action) {
 }
 
 void BattleAchievements::Show() {
-    const SessionInfoPlayer& player = LocalInfo();
+    const SessionInfoPlayer& player = LocalPlayerInfo();
     const bool isBest = IsBest(player, [](const SessionInfoPlayer&) { return true; });
     m_bestOfBattle->SetActive(isBest);
     m_bestOfTeam->SetActive(

@@ -133,7 +133,7 @@ void ResultContainer::Reset() {
 }
 
 bool ResultContainer::IsLocalPlayer() const {
-    return m_player && !GetMainManager().IsReplay() && m_player->AccountID == Session().AccountID();
+    return m_player && !GameProgram().IsReplay() && m_player->AccountID == Session().AccountID();
 }
 Team& ResultContainer::OwnTeam() const { return Session().GetTeam(m_player->TeamUID); }
 Team& ResultContainer::OtherTeam() const {
@@ -238,7 +238,7 @@ void ResultContainer::ShowState() {
     const bool isDead = LocalHeroTracker::AreAllDead(accountId);
     m_deadIcon->SetActive(isDead);
     m_surrenderedIcon->SetActive(!isDead && OwnTeam().Players[accountId]->IsSurrendered);
-    m_disconnectedIcon->SetActive(!GetMainManager().IsReplay() && IsLeave(m_player->CurrentState()));
+    m_disconnectedIcon->SetActive(!GameProgram().IsReplay() && IsLeave(m_player->CurrentState()));
     const bool isBurned = HasDrakkars() && Battle().IsPlayerDrakkarBurned(accountId);
     m_burnedDrakkarIcon->SetActive(isBurned);
     m_unbrokenDrakkarIcon->SetActive(HasDrakkars() && !isBurned);
@@ -256,7 +256,7 @@ void ResultContainer::ShowDetails(bool isShown) {
 /// Other players can be rated once the battle is over for the local one.
 void ResultContainer::UpdateLikeButtons() {
     const bool isOver = IsFinished() || LocalHeroTracker::AreAllDead(Session().AccountID());
-    m_btnShowLikePanel->GetObject().SetActive(GetMainManager().CurrentGameState() == GameState::MPBattle && isOver &&
+    m_btnShowLikePanel->GetObject().SetActive(GameProgram().CurrentGameState() == GameState::MPBattle && isOver &&
                                               m_player && !IsLocalPlayer());
     if (!m_player) return;
     const RateAccountType* rate = Session().LocalPlayerGameplayInfo().RateAllPlayers.Find(m_player->AccountID);

@@ -22,7 +22,7 @@ void ResultTeamContainer::OnInit() {
 /// Fills the rows again at the end of the battle, in the order of the final scores.
 void ResultTeamContainer::OnAppearStart() {
     Fill();
-    ViewSubscriptions::Add(m_shownSubscriptions, GetMainManager().Session()->EventSessionStateChanged,
+    ViewSubscriptions::Add(m_shownSubscriptions, GameProgram().Session()->EventSessionStateChanged,
                            [this](BattleSessionState state) {
                                if (state == BattleSessionState::BattleFinished) Fill();
                            });
@@ -47,10 +47,10 @@ void ResultTeamContainer::Fill() {
 
 BXList<base::Ref<SessionInfoPlayer>> ResultTeamContainer::Players() const {
     BXList<base::Ref<SessionInfoPlayer>> players;
-    for (const auto& player : GetMainManager().Session()->SessionInfoPlayers)
+    for (const auto& player : GameProgram().Session()->SessionInfoPlayers)
         if (player->TeamUID == m_teamUID) players.Add(player);
     std::ranges::stable_sort(players, std::greater(), [](const auto& player) {
-        return GetMainManager().BattleController()->ScoreController->GetTotalScoreByAccount(player->AccountID);
+        return GameProgram().BattleController()->ScoreController->GetTotalScoreByAccount(player->AccountID);
     });
     return players;
 }

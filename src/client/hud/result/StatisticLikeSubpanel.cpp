@@ -32,7 +32,7 @@ void StatisticLikeSubpanel::OnDeInit() {
 void StatisticLikeSubpanel::Show(SessionInfoPlayer& player) {
     StopAllRoutines(); // it may be disappearing
     m_playerInfo = base::Ref(&player);
-    const auto& account = *GetMainManager().Session()->PlayersGameplayInfo[player.AccountID];
+    const auto& account = *GameProgram().Session()->PlayersGameplayInfo[player.AccountID];
     m_name->SetText(player.Name());
     m_lvl->SetText(base::ToText(account.AccountLevel));
     m_avatar->SetAvatar(account.Avatar.Type, account.Avatar.Url);

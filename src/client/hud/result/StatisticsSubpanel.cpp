@@ -56,7 +56,7 @@ void StatisticsSubpanel::Show() {
     Subpanel::Show();
     EnableCamera(false);
     RefreshControlStates();
-    if (!GetMainManager().IsReplay()) {
+    if (!GameProgram().IsReplay()) {
         if (auto* header = UIManager::UIBattleHeader.As<UIBattleHeader>())
             m_shownSubscriptions.Add(header->EventDrakkarButtonClicked,
                                      Method<&StatisticsSubpanel::OnBattleHeaderButtonClicked>(this));
@@ -68,7 +68,7 @@ void StatisticsSubpanel::Show() {
 }
 
 void StatisticsSubpanel::Hide() {
-    if (!GetMainManager().IsReplay() && Frontend()) Frontend()->BattleSubpanelsSubpanelShown = false;
+    if (!GameProgram().IsReplay() && Frontend()) Frontend()->BattleSubpanelsSubpanelShown = false;
     Subpanel::Hide();
     EnableCamera(true);
     m_shownSubscriptions.Clear();
@@ -83,7 +83,7 @@ void StatisticsSubpanel::ShowEndReason(BattleEndReason reason) {
 }
 
 void StatisticsSubpanel::RefreshControlStates() {
-    m_replayCloseControlDummy->SetActive(!IsOver() && GetMainManager().IsReplay());
+    m_replayCloseControlDummy->SetActive(!IsOver() && GameProgram().IsReplay());
     m_resultScreenDummy->SetActive(IsOver());
     if (!IsOver()) return OnDetailedStatisticsChanged(true);
     SetDetailedStatistics(/*isDetailed*/ false, /*isAnimated*/ false, Session().GetPlayerTeam().IsTeamWin);
@@ -125,7 +125,7 @@ void StatisticsSubpanel::SetDetailedStatistics(bool isDetailed, bool isAnimated,
 }
 
 void StatisticsSubpanel::ShowTrophies() {
-    const bool isShown = !GetMainManager().IsReplay() && Session().BattleMode() == BattleMode::Rating;
+    const bool isShown = !GameProgram().IsReplay() && Session().BattleMode() == BattleMode::Rating;
     m_ratedModeDummy->SetActive(isShown);
     if (!isShown) return;
     const int32_t trophies = Session().GetPlayerTeam().Players[Session().AccountID()]->ReceivedTrophies;
@@ -136,7 +136,7 @@ void StatisticsSubpanel::ShowTrophies() {
 void StatisticsSubpanel::ShowNoviceLeague() {
     const auto& league = ZR_Core::Managers::BalanceManager::Instance().LastNoviceLeague;
     const int64_t battles = Session().LocalPlayerGameplayInfo().PlayerTotalBattles;
-    const bool isShown = !GetMainManager().IsReplay() && Session().BattleMode() == BattleMode::RealtimeMultiplayer &&
+    const bool isShown = !GameProgram().IsReplay() && Session().BattleMode() == BattleMode::RealtimeMultiplayer &&
                          league && battles < league->Value.MaxCount;
     m_noviceLeagueModeDummy->SetActive(isShown);
     const auto progress = engine::As<INoviceLeagueProgress>(m_noviceLeagueBehaviour);
@@ -164,7 +164,7 @@ void StatisticsSubpanel::OnBattleHeaderButtonClicked() {
 void StatisticsSubpanel::OnClosePanelColliderClick() {
     if (IsOver() && !m_showDetailedStatistics) return OnOverlaySpriteClick();
     if (IsAnyFinish(Session().SessionState())) return;
-    const auto& frontend = GetMainManager().IsReplay() ? UIManager::UIReplayFrontend : UIManager::UIFrontend;
+    const auto& frontend = GameProgram().IsReplay() ? UIManager::UIReplayFrontend : UIManager::UIFrontend;
     if (frontend) frontend.Instance()->Back();
 }
 

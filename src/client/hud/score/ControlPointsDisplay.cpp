@@ -18,7 +18,7 @@ DESCRIBE(ControlPointsDisplay, Enabled, Icons, ProgressIcons, SingleFlashIcons, 
 
 namespace {
 ScenarioManager& Scenario() {
-    return dynamic_cast<ScenarioManager&>(*GetMainManager().SceneController()->ScenarioManager());
+    return dynamic_cast<ScenarioManager&>(*GameProgram().SceneController()->ScenarioManager());
 }
 const auto& Points() { return Scenario().Settings->_controlPoints; }
 }
@@ -62,7 +62,7 @@ void ControlPointsDisplay::Tick() {
 }
 
 bool ControlPointsDisplay::ShouldShowCapture(const ControlPoint& point) {
-    const auto player = GetMainManager().Session()->GetLocalPlayer();
+    const auto player = GameProgram().Session()->GetLocalPlayer();
     return player && !point.State().IsDisabled() && !point.IsIdle() && point.InCaptureRange(player->Position());
 }
 
@@ -88,7 +88,7 @@ void ControlPointsDisplay::TickDomination() {
     if (isUncontested)
         for (const auto& flash : LoopFlashIcons) flash->StartColor = ColorOf(domination->Team);
 
-    if (GetMainManager().Session()->SessionState() != BattleSessionState::Battle) return;
+    if (GameProgram().Session()->SessionState() != BattleSessionState::Battle) return;
     if (!domination || IsLocalTeam(domination->Team)) return CancelDominationAlert();
     SoundItem* const sound = SoundFor(std::clamp(domination->SecondsLeft / Scenario().DominationTime(), 0.0f, 1.0f));
     if (!sound || sound == CurrentAlert) return;

@@ -9,7 +9,7 @@
 DESCRIBE(RemainingShips, Base<UIBehaviourBase>, _isEnemy, _ships, _afloat, _burned)
 
 void RemainingShips::OnInit() {
-    m_drakkars.Start(*GetMainManager().BattleController()->DrakarManager,
+    m_drakkars.Start(*GameProgram().BattleController()->DrakarManager,
                      [this](Drakar& drakkar, ViewSubscriptions& subscriptions) {
                          subscriptions.Add(drakkar.EventBreakLate, [this] { Update(); });
                      });
@@ -22,7 +22,7 @@ void RemainingShips::OnDeInit() { m_drakkars.Stop(); }
 void RemainingShips::Update() {
     const auto& players = Session().GetTeam(_isEnemy ? Session().GetEnemyTeam().TeamUID : LocalTeam()).Players;
     const auto burned = int32_t(std::ranges::count_if(players, [](const auto& player) {
-        return GetMainManager().BattleController()->IsPlayerDrakkarBurned(player.Key);
+        return GameProgram().BattleController()->IsPlayerDrakkarBurned(player.Key);
     }));
     const auto shipCount = int32_t(players.size());
     for (int32_t i = 0; i < _ships.Count(); i++) {

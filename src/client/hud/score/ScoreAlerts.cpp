@@ -19,10 +19,10 @@ void FireAlert::Init() {
 }
 
 void FireAlert::SetArrowsAndCharactersCount(uint8_t zone, uint8_t characters) {
-    const BattleMode mode = GetMainManager().Session()->BattleMode();
+    const BattleMode mode = GameProgram().Session()->BattleMode();
     if (mode == BattleMode::Tutorial || mode == BattleMode::Benchmark) return;
     if (!IsValid(zone, characters))
-        return GetMainManager().SaveClientCrashLog(base::Format(
+        return GameProgram().SaveClientCrashLog(base::Format(
             "ZR-12496: Invalid fire alert info! Zone: {0} Counter: {1} Max: {2} Characters: {3} Counter: {4} Max: {5}",
             int32_t(zone), int32_t(CurrentArrowsCount), m_arrows.Count(), int32_t(characters),
             int32_t(CurrentCharactersCount), m_characters.Count()));
@@ -70,17 +70,15 @@ void ScoreBehaviour::StopSoundAlert() {
 void ScoreBehaviour::TrackThorHammer() {
     m_characters.Stop();
     for (const TeamType team : {m_friendlyTeam, m_enemyTeam}) SetHammerHolder(team, false);
-    m_characters.Start(*GetMainManager().BattleController()->CharacterManager,
-                       [this](CharacterHuman& character, ViewSubscriptions& subscriptions) {
-                           if (character.HasEffect(CharacterEffectType::ThorHammerAura))
-                               SetHammerHolder(character.TeamUID(), true);
-                           subscriptions.Add(
-                               character.EventCharacterEffectChanged,
-                               [this](Punchable& owner, CharacterEffect& effect, bool isAdded) {
-                                   if (effect.CharacterEffectType() == CharacterEffectType::ThorHammerAura)
-                                       SetHammerHolder(dynamic_cast<Character&>(owner).TeamUID(), isAdded);
-                               });
-                       });
+    m_characters.Start(*GameProgram().BattleController()->CharacterManager, [this](CharacterHuman& character,
+                                                                                   ViewSubscriptions& subscriptions) {
+        if (character.HasEffect(CharacterEffectType::ThorHammerAura)) SetHammerHolder(character.TeamUID(), true);
+        subscriptions.Add(character.EventCharacterEffectChanged,
+                          [this](Punchable& owner, CharacterEffect& effect, bool isAdded) {
+                              if (effect.CharacterEffectType() == CharacterEffectType::ThorHammerAura)
+                                  SetHammerHolder(dynamic_cast<Character&>(owner).TeamUID(), isAdded);
+                          });
+    });
 }
 
 void ScoreBehaviour::SetHammerHolder(TeamType team, bool isHolder) {
@@ -99,7 +97,7 @@ void ScoreBehaviour::SetHammerHolder(TeamType team, bool isHolder) {
 
 void ScoreBehaviour::UpdateCharacterCounter() {
     int32_t allies = 0, enemies = 0;
-    for (const auto& drakkar : GetMainManager().BattleController()->DrakarManager->Objects)
+    for (const auto& drakkar : GameProgram().BattleController()->DrakarManager->Objects)
         (drakkar->TeamType == m_friendlyTeam ? allies : enemies) += drakkar->AliveCharacterCount();
     _characterCounter.AllyCountLabel->SetText(base::ToText(allies));
     _characterCounter.EnemyCountLabel->SetText(base::ToText(enemies));

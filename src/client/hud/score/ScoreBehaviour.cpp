@@ -29,8 +29,8 @@ void ScoreBehaviour::OnInit() {
         for (GraphicEffect* effect : {&_thorHammer.AllyEffect, &_thorHammer.EnemyEffect}) effect->TryInit();
     ChooseSides();
 
-    BattleController& battle = *GetMainManager().BattleController();
-    ViewSubscriptions::Add(m_subscriptions, GetMainManager().Session()->SessionController->EventTeamWin,
+    BattleController& battle = *GameProgram().BattleController();
+    ViewSubscriptions::Add(m_subscriptions, GameProgram().Session()->SessionController->EventTeamWin,
                            [this](const base::Ptr<Team>&, BattleEndReason) { OnTeamWin(); });
     ViewSubscriptions::Add(m_subscriptions, battle.ScoreController->EventScoreChanged,
                            Method<&ScoreBehaviour::OnScoreChanged>(this));
@@ -41,7 +41,7 @@ void ScoreBehaviour::OnInit() {
     m_alertSubscriptions.Add(battle.FireAlertController->EventChangeAlertZone,
                              Method<&ScoreBehaviour::OnAlertZone>(this));
     const auto host = BX::Core::SingletonManual<IBattleHostConnection>::Instance();
-    if (host && GetMainManager().CurrentGameState() == GameState::MPBattle)
+    if (host && GameProgram().CurrentGameState() == GameState::MPBattle)
         ViewSubscriptions::Add(m_subscriptions, host->EventDisconnected, Method<&ScoreBehaviour::OnDisconnected>(this));
 
     if (CursorController::Inited()) {
@@ -51,7 +51,7 @@ void ScoreBehaviour::OnInit() {
         };
         show(CursorController::Instance().LastInputType());
         m_subscriptions.Add(CursorController::Instance().EventLastInputChanged, show);
-        ViewSubscriptions::Add(m_subscriptions, GetMainManager().Session()->EventSessionStateChanged,
+        ViewSubscriptions::Add(m_subscriptions, GameProgram().Session()->EventSessionStateChanged,
                                [this](BattleSessionState state) {
                                    if (IsAnyFinish(state)) // no key is needed: the statistics open by themselves
                                        for (const auto& help : m_keyboardHelps) help->SetActive(false);
@@ -106,10 +106,10 @@ void ScoreBehaviour::DisableTweeners() {
 // ---- Valor
 
 int32_t ScoreBehaviour::AllyValor() const {
-    return GetMainManager().BattleController()->ScoreController->GetScoresByTeam(m_friendlyTeam);
+    return GameProgram().BattleController()->ScoreController->GetScoresByTeam(m_friendlyTeam);
 }
 int32_t ScoreBehaviour::EnemyValor() const {
-    return GetMainManager().BattleController()->ScoreController->GetScoresByTeam(m_enemyTeam);
+    return GameProgram().BattleController()->ScoreController->GetScoresByTeam(m_enemyTeam);
 }
 
 void ScoreBehaviour::Tick() {
@@ -150,9 +150,9 @@ void ScoreBehaviour::UpdateTexts() {
 void ScoreBehaviour::UpdateBurned(const engine::Handle<ZRText>& text, TeamType owners) {
     if (!text || owners == TeamType::Neutral) return;
     const auto isBurned = [](const auto& player) {
-        return GetMainManager().BattleController()->IsPlayerDrakkarBurned(player.Key);
+        return GameProgram().BattleController()->IsPlayerDrakkarBurned(player.Key);
     };
-    const auto& players = GetMainManager().Session()->GetTeam(owners).Players;
+    const auto& players = GameProgram().Session()->GetTeam(owners).Players;
     text->SetText(base::ToText(int32_t(std::ranges::count_if(players, isBurned))));
 }
 
@@ -163,9 +163,9 @@ void ScoreBehaviour::OnScoreChanged(int32_t accountId, int32_t, ActionType type)
 }
 
 void ScoreBehaviour::OnDrakkarDestroyed(int32_t accountId) {
-    const auto scorer = GetMainManager().Session()->GetSessionInfoPlayerByAccount(accountId);
+    const auto scorer = GameProgram().Session()->GetSessionInfoPlayerByAccount(accountId);
     const bool isFriend = scorer && scorer->TeamUID == m_friendlyTeam;
-    const bool isPlayer = accountId == GetMainManager().Session()->AccountID();
+    const bool isPlayer = accountId == GameProgram().Session()->AccountID();
     if (!isPlayer) // when the player burns a ship, an effect flies here instead
         (isFriend ? m_friendly_burned : m_enemy_burned).TryPlayEffectInPos();
     UpdateBurned(isFriend ? m_burnedAllyTeam : m_burnedEmemyTeam, isFriend ? m_enemyTeam : m_friendlyTeam);
@@ -175,7 +175,7 @@ void ScoreBehaviour::OnDrakkarDestroyed(int32_t accountId) {
 /// Called when the effect for a ship that the player has burned reaches the score. Usually changes nothing, because
 /// OnDrakkarDestroyed has already updated the number.
 void ScoreBehaviour::AddDelayMyBurn() {
-    if (IsBattle(GetMainManager().CurrentGameState()) && GetMainManager().Session()->IsGameBegin &&
+    if (IsBattle(GameProgram().CurrentGameState()) && GameProgram().Session()->IsGameBegin &&
         m_allyTeamCounter.ShownScore != AllyValor())
         UpdateBurned(m_burnedAllyTeam, m_enemyTeam);
 }

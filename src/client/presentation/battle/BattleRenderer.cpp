@@ -57,7 +57,7 @@ void BattleRenderer::DeInit() {
 void BattleRenderer::GameBegin(::BattleController& battleController) {
     engine::Resources::ReleaseUnused(); // releases what only the previous level used
     m_isGameBegin = true;
-    BattleSessionBase& session = *GetMainManager().Session();
+    BattleSessionBase& session = *GameProgram().Session();
     if (QualityManager::Inited()) {
         QualityManager& quality = QualityManager::Instance();
         quality.LocationQuality = quality.Settings().LocationQualityOf(session.ArenaType());
@@ -85,7 +85,7 @@ void BattleRenderer::GameBegin(::BattleController& battleController) {
     m_fakeShadowManager.Init(*CharactersRenderer);
     DecalManager.Init();
     m_minimapTaskController.Init(battleController, session.ArenaType(), session);
-    if (!GetMainManager().IsReplay())
+    if (!GameProgram().IsReplay())
         m_pathDrawerController.Init();
     else if (m_battleSettings) // outside of replays, these sounds start when the player's hero appears
         m_battleSettings->PlayEmbientSounds();
@@ -93,7 +93,7 @@ void BattleRenderer::GameBegin(::BattleController& battleController) {
 void BattleRenderer::GameEnd() {
     m_isGameBegin = false;
     m_minimapTaskController.DeInit();
-    if (!GetMainManager().IsReplay()) m_pathDrawerController.DeInit();
+    if (!GameProgram().IsReplay()) m_pathDrawerController.DeInit();
     DecalManager.DeInit();
     m_fakeShadowManager.DeInit();
     SimpleBreakablesRenderer->DeInit();
@@ -123,17 +123,17 @@ template <class... Parts> static void LateTickEach(Parts&... parts) {
 }
 
 void BattleRenderer::Tick() {
-    if (GetMainManager().Disable || !m_isGameBegin) return;
+    if (GameProgram().Disable || !m_isGameBegin) return;
     TickEach(DelayRendererController, *WeaponsRenderer, *CharactersRenderer, *CharacterEffectRenderers,
              *CharacterShockRendererController, *DrakarsRenderer, *BreakablesRenderer, *DoorRenderers,
              *InteractivObjectsRenderer, OutlineManager, m_fakeShadowManager, DecalManager, m_minimapTaskController,
              m_cameraManager);
-    if (!GetMainManager().IsReplay()) TickEach(m_pathDrawerController);
+    if (!GameProgram().IsReplay()) TickEach(m_pathDrawerController);
     for (const auto& switcher : m_geometrySwitchers) TickEach(*switcher);
     for (const auto& point : ControlPointRenderers) TickEach(*point);
 }
 void BattleRenderer::LateTick() {
-    if (GetMainManager().Disable) return;
+    if (GameProgram().Disable) return;
     if (const auto& camera = m_cameraManager.MainCamera) camera->SetOn(!IsCutscene);
     if (!m_isGameBegin) return;
     LateTickEach(*CharactersRenderer, *CharacterEffectRenderers, *DrakarsRenderer, *BreakablesRenderer,

@@ -39,7 +39,7 @@ public:
     // Renderers may be added and removed during the loop. If one throws, only that one misses the frame.
 
     void Tick() override {
-        const IMainManager& main = GetMainManager();
+        const IMainManager& main = GameProgram();
         if (main.IsHost() || main.IsReplay()) return; // in replays, these renderers only get LateTick
         const base::Ptr<Character> player =
             IsBattle(main.CurrentGameState()) ? main.Session()->GetLocalPlayer() : nullptr;

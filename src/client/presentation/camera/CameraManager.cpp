@@ -48,7 +48,7 @@ void CameraManager::Init(BattleController& battleController) {
     if (const auto quality = SingletonManual<ICameraQuality>::Instance())
         for (const auto& camera : follow->Cameras) camera->LayerDistances = quality->GetCameraLayerDistances();
 
-    const std::string arena = base::ToLower(base::EnumText(GetMainManager().Session()->ArenaType()));
+    const std::string arena = base::ToLower(base::EnumText(GameProgram().Session()->ArenaType()));
     LoadCamera(CameraType::Spectator, "camera_battle_spectator_" + arena, /*useArenaEffects*/ true);
     LoadCamera(CameraType::Robbing, "camera_robbing", /*useArenaEffects*/ true);
     LoadCamera(CameraType::Animated, "camera_animated", /*useArenaEffects*/ true);
@@ -56,10 +56,10 @@ void CameraManager::Init(BattleController& battleController) {
     LoadCamera(CameraType::Free, "camera_free", /*useArenaEffects*/ true);
     m_cameras.Add(base::Make<CameraInfo>());
     m_cameras[m_cameras.Count() - 1]->CameraType = CameraType::None;
-    if (GetMainManager().IsHost())
+    if (GameProgram().IsHost())
         LoadCamera(CameraType::Host, "camera_host", /*useArenaEffects*/ false)
             ->Cameras.RemoveAll([](const auto& camera) { return camera->GetObject().Name() != "Main Camera"; });
-    SetMainCamera(GetMainManager().IsHost() ? CameraType::Host : CameraType::Spectator);
+    SetMainCamera(GameProgram().IsHost() ? CameraType::Host : CameraType::Spectator);
     DrakarManager& ships = *battleController.DrakarManager; // in battles with other players they are added later
     for (const auto& ship : ships.Objects) ShowPlayerShip(*ship);
     m_subscriptions.Add(ships.EventObjectRegistered, Method<&CameraManager::ShowPlayerShip>(this));
@@ -113,8 +113,8 @@ base::Ref<CameraManager::CameraInfo> CameraManager::LoadCamera(CameraType camera
 /// is on the other side, the camera moves there: both shores look the same.
 void CameraManager::ShowPlayerShip(Drakar& ship) {
     const bool canBurn =
-        HasAnyFlag(GetMainManager().BattleSettings()->WinCondition, ZR_Core::WinCondition::AllDrakkarsDead);
-    if (!canBurn || ship.AccountID != GetMainManager().Session()->AccountID()) return;
+        HasAnyFlag(GameProgram().BattleSettings()->WinCondition, ZR_Core::WinCondition::AllDrakkarsDead);
+    if (!canBurn || ship.AccountID != GameProgram().Session()->AccountID()) return;
     for (const auto& info : m_cameras) {
         if (info->CameraType != CameraType::Spectator) continue;
         engine::SceneObject& holder = *info->CameraHolder;
@@ -127,9 +127,8 @@ void CameraManager::ShowPlayerShip(Drakar& ship) {
 
 void CameraManager::ApplyQuality(const CameraInfo& info, bool useArenaEffects) const {
     const auto quality = SingletonManual<ICameraQuality>::Instance();
-    const auto arena = _battleCameraSettings
-                           ? _battleCameraSettings->FindProfile(GetMainManager().Session()->ArenaType())
-                           : BattleCameraSettings::ArenaSpecificSettings();
+    const auto arena = _battleCameraSettings ? _battleCameraSettings->FindProfile(GameProgram().Session()->ArenaType())
+                                             : BattleCameraSettings::ArenaSpecificSettings();
     for (const auto& camera : info.Cameras) {
         if (quality) {
             camera->FarPlane = quality->FarClipPlane();
@@ -223,7 +222,7 @@ std::optional<Vector3f> CameraManager::MainCameraPosition() const {
 
 bool CameraManager::IsCanTick() const {
     return MainCameraInfo && !IsMain(CameraType::None) &&
-           GetMainManager().Session()->SessionState() != BattleSessionState::BattleFinished;
+           GameProgram().Session()->SessionState() != BattleSessionState::BattleFinished;
 }
 
 void CameraManager::Tick() {
@@ -232,7 +231,7 @@ void CameraManager::Tick() {
     if (!IsMain(CameraType::Robbing)) return;
     const auto input = MainManager::Inited() ? MainManager::Instance()->InputController() : nullptr;
     // A click or tap returns to the follow camera. Replays return at once.
-    if (GetMainManager().IsReplay() || (input && input->NeedChangeCamera()))
+    if (GameProgram().IsReplay() || (input && input->NeedChangeCamera()))
         SetMainCamera(CameraType::Intellectual, /*copyTransformFromPrevCamera*/ true);
 }
 
@@ -251,8 +250,8 @@ void CameraManager::LateTick() {
 // ---- The followed character
 
 bool CameraManager::IsTargetPlayer(const Character& character) const {
-    if (GetMainManager().IsReplay())
-        return character.IsPlayer() && character.AccountID() == GetMainManager().Session()->AccountID();
+    if (GameProgram().IsReplay())
+        return character.IsPlayer() && character.AccountID() == GameProgram().Session()->AccountID();
     return character.IsLocalPlayer() || (character.IsPlayer() && character.AccountID() == m_targetCharacterAccountID);
 }
 

@@ -29,13 +29,13 @@ Device CurrentDevice() {
 }
 
 base::Ptr<InputController> BattleInput() {
-    return dynamic_cast<IBattleSessionClient&>(*GetMainManager().Session()).InputController();
+    return dynamic_cast<IBattleSessionClient&>(*GameProgram().Session()).InputController();
 }
 
 /// True while the mouse moves a cursor, and so doesn't turn the camera.
 bool IsPointing() {
     if (!CursorController::Inited()) return false;
-    const bool isCursorShown = !GetMainManager().IsReplay() && Input::Current().MouseCursor().IsVisible();
+    const bool isCursorShown = !GameProgram().IsReplay() && Input::Current().MouseCursor().IsVisible();
     return CursorController::Instance().AlternativeKeyboardInput() || // the space key is held
            (isCursorShown && CurrentDevice() == Device::MouseKeyboard);
 }
@@ -50,13 +50,13 @@ const Touch* FindTouch(int32_t fingerId) {
 
 void FollowCameraInput::Init(const CameraManager& cameras, int32_t accountID) {
     m_cameras = &cameras;
-    if (GetMainManager().Session()->PlayersGameplayInfo.ContainsKey(accountID)) {
+    if (GameProgram().Session()->PlayersGameplayInfo.ContainsKey(accountID)) {
         SetInputType(InputHACK::GetCameraInputTypeHACK());
     } else {
-        const int32_t localId = GetMainManager().Session()->GetLocalPlayerSessionInfo().AccountID;
+        const int32_t localId = GameProgram().Session()->GetLocalPlayerSessionInfo().AccountID;
         // An old text, which should say "not found".
-        GetMainManager().SaveClientCrashLog("Player account info now found! AccountId " + std::to_string(accountID) +
-                                            " Local Player Account Id: " + std::to_string(localId));
+        GameProgram().SaveClientCrashLog("Player account info now found! AccountId " + std::to_string(accountID) +
+                                         " Local Player Account Id: " + std::to_string(localId));
     }
 }
 
@@ -94,7 +94,7 @@ void FollowCameraInput::Easing::Approach(const FollowCameraInput& curves) {
 
 void FollowCameraInput::UpdateGamepadKeyboard() {
     if (IsPointing()) return;
-    if (!GetMainManager().IsReplay() && BattleInput()->AISelection()) return; // the player chooses a hero or an order
+    if (!GameProgram().IsReplay() && BattleInput()->AISelection()) return; // the player chooses a hero or an order
     const Input& input = Input::Current();
     const Vector2i screen = engine::Screen::Current().Size();
     m_x.Target = input.Axis(m_battleMoveCameraX) * m_axisSensitivity / float(screen.X);
@@ -119,7 +119,7 @@ bool FollowCameraInput::IsCameraControlArea(Vector2f position) const {
                position.Y < float(screen.Y);
     };
     const InputType steering =
-        GetMainManager().IsReplay() ? InputHACK::GetInputTypeHACK() : BattleInput()->CurrentInputType();
+        GameProgram().IsReplay() ? InputHACK::GetInputTypeHACK() : BattleInput()->CurrentInputType();
     switch (steering) {
     case InputType::First: return isWithin(0);
     case InputType::Second:

@@ -59,7 +59,7 @@ void IntellectualCameraController::Init(base::Ref<ICameraTarget> cameraTarget, b
     m_fightingCharacters.Clear();
     m_input = GetObject().Get<FollowCameraInput>();
     if (m_input && Manager) m_input->Init(*Manager, m_cameraTarget->AccountID());
-    m_subscriptions.Add(GetMainManager().BattleController()->CharacterManager->EventObjectDeregister,
+    m_subscriptions.Add(GameProgram().BattleController()->CharacterManager->EventObjectDeregister,
                         Method<&IntellectualCameraController::OnCharacterDeregister>(this));
 }
 
@@ -181,7 +181,7 @@ void IntellectualCameraController::UpdateFightingCharacters() {
             (other.Position() - center).sqrMagnitude() <= radius * radius)
             m_fightingCharacters.Add(view);
     }
-    const int32_t minEnemiesInFight = GetMainManager().BattleSettings()->EnemyCount;
+    const int32_t minEnemiesInFight = GameProgram().BattleSettings()->EnemyCount;
     m_mode = m_fightingCharacters.Count() >= minEnemiesInFight ? CharacterMode::Fight : CharacterMode::Normal;
 }
 
@@ -207,7 +207,7 @@ void IntellectualCameraController::HideBetween(Vector3f position, Vector3f eye) 
 }
 
 bool IntellectualCameraController::IsBattleDecided() {
-    return GetMainManager().Session()->SessionState() == BattleSessionState::BattleFinishing;
+    return GameProgram().Session()->SessionState() == BattleSessionState::BattleFinishing;
 }
 /// True if the final view shows the face of the followed character: the player's character or, if it is dead, a
 /// survivor. The followed character then turns to the camera, see VictoryScene.
@@ -218,8 +218,8 @@ bool IntellectualCameraController::IsFinalCloseUp() const {
 /// If the player's character is dead, the final view shows a survivor: an ally, or otherwise a visible enemy.
 void IntellectualCameraController::FindFinalTarget() {
     const auto stage = SingletonManual<ICameraStage>::Instance();
-    if (!stage || GetMainManager().IsReplay() || !IsBattleDecided() || IsFinalCloseUp()) return;
-    const TeamType playersTeam = GetMainManager().Session()->GetLocalPlayerSessionInfo().TeamUID;
+    if (!stage || GameProgram().IsReplay() || !IsBattleDecided() || IsFinalCloseUp()) return;
+    const TeamType playersTeam = GameProgram().Session()->GetLocalPlayerSessionInfo().TeamUID;
     base::Ptr<CharacterHuman> nearest;
     std::pair bestRank(true, Never); // whether it is an enemy, and the squared distance
     for (const auto& view : stage->Characters()) {
@@ -315,7 +315,7 @@ void IntellectualCameraController::UpdateCloseUp() {
         float Speed = 0.6f; // of the distance, per second; the height changes three times as fast
     };
     constexpr View Usual{1, 1}, AtStart{0.6f, 0.6f}, Face{0.58f, 0.6f}, Fallen{0.75f, 0.1f}, Finish{0.6f, 0.8f, 1.6f};
-    const bool isWaiting = GetMainManager().Session()->SessionState() == BattleSessionState::WaitStartBattle;
+    const bool isWaiting = GameProgram().Session()->SessionState() == BattleSessionState::WaitStartBattle;
     const View view = isWaiting                                                  ? AtStart
                       : IsFinalCloseUp()                                         ? Face
                       : !IsCoreValid()                                           ? Usual

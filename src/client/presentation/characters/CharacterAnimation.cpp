@@ -91,8 +91,8 @@ void CharacterAnimationState::LoadImmediate() {
         if (!_animClipAsset->IsLoaded()) _animClipAsset->LoadImmediate();
     } catch (const base::Exception& error) {
         if (!std::exchange(_hasMissingAnimations, true))
-            GetMainManager().SaveClientCrashLog(base::Format("Failed to immediately load animation: {0} Exception: {1}",
-                                                             Name(), std::string(error.what())));
+            GameProgram().SaveClientCrashLog(base::Format("Failed to immediately load animation: {0} Exception: {1}",
+                                                          Name(), std::string(error.what())));
         return;
     }
     FinishLoading();

@@ -70,7 +70,7 @@ void CharacterRenderer::Init(ISceneObject& sceneObject) {
     NotHideRendererAfterDead = false;
     TargetInvisibilityAlpha = CurrentInvisibilityAlpha = 1;
     if (m_headLookController) m_headLookController->Init();
-    m_subscriptions.Add(GetMainManager().Session()->EventLocalSessionInfoChanged,
+    m_subscriptions.Add(GameProgram().Session()->EventLocalSessionInfoChanged,
                         Method<&Self::OnLocalSessionInfoChanged>(this));
     if (QualityManager::Inited())
         m_subscriptions.Add(QualityManager::Instance().EventBenchmarkStateUpdated, Method<&Self::ShowMarkers>(this));
@@ -155,7 +155,7 @@ void CharacterRenderer::LateTick() {
 
 Vector3f CharacterRenderer::GetActualPosition() const {
     if (m_character->NeedDeregister) return m_transformRotation->Position();
-    if (!m_renderVisible && GetMainManager().IsRemoteBattleLogic()) return m_character->HostPositionBlended;
+    if (!m_renderVisible && GameProgram().IsRemoteBattleLogic()) return m_character->HostPositionBlended;
     return m_character->Position();
 }
 
@@ -178,7 +178,7 @@ void CharacterRenderer::SetRenderVisible(bool isVisible) {
     if (std::exchange(m_renderVisible, isVisible) == isVisible) return;
     GetObject().SetActive(isVisible);
     // In online battles, the host moves the characters that aren't drawn, so they need no physics object here.
-    if (GetMainManager().IsRemoteBattleLogic() && !m_character->NeedDeregister)
+    if (GameProgram().IsRemoteBattleLogic() && !m_character->NeedDeregister)
         m_character->CharacterController->SetSceneObjectActiveSelf(isVisible);
     m_character->SetRenderVisible(isVisible);
     if (!isVisible) m_disappearing = false;
@@ -294,20 +294,20 @@ static void SetMarkerActive(const engine::Handle<engine::Renderer>& marker, bool
 }
 
 void CharacterRenderer::ShowMarkers() {
-    const bool isMarked = m_character->Alive && !IsAnyFinish(GetMainManager().Session()->SessionState());
+    const bool isMarked = m_character->Alive && !IsAnyFinish(GameProgram().Session()->SessionState());
     const bool isPlayer = isMarked && m_character->IsLocalPlayer();
     SetMarkerActive(m_playerViewEffect, isPlayer);
     SetMarkerActive(m_teamRing, isMarked && !isPlayer);
     if (m_arrowPointer)
-        m_arrowPointer->GetObject().SetActive(isPlayer && !GetMainManager().IsReplay() &&
+        m_arrowPointer->GetObject().SetActive(isPlayer && !GameProgram().IsReplay() &&
                                               !CharacterQuality().EnablePathDrawer);
 }
 
 void CharacterRenderer::SetProjectorState(bool isSelected) { SetMarkerActive(m_enemyViewEffect, isSelected); }
 
 void CharacterRenderer::EnableColliders(bool enable) {
-    const auto session = GetMainManager().Session();
-    if (!m_lockCollider || m_character->IsLocalPlayer() || GetMainManager().IsReplay() || !session->IsGameBegin) return;
+    const auto session = GameProgram().Session();
+    if (!m_lockCollider || m_character->IsLocalPlayer() || GameProgram().IsReplay() || !session->IsGameBegin) return;
     m_lockCollider->SetActive(enable);
     const SessionInfoPlayer& localInfo = session->GetLocalPlayerSessionInfo();
     if (!localInfo.CharacterValid()) return;

@@ -32,7 +32,7 @@ DESCRIBE(CharacterRendererHuman, Base<CharacterRenderer>, m_meshController, m_tr
 
 void CharacterRendererHuman::Init(ISceneObject& sceneObject) {
     CharacterRenderer::Init(sceneObject);
-    const ArenaType arena = GetMainManager().Session()->ArenaType();
+    const ArenaType arena = GameProgram().Session()->ArenaType();
     const CharacterEffectSettings defaults, &settings = m_effectSettings ? *m_effectSettings : defaults;
     m_stepWaterEffect.Init();
     m_stepEffect.Init(settings.FindFootstepEffect(arena));
@@ -210,7 +210,7 @@ void CharacterRendererHuman::OnDoorBreak() {
 
 /// Null in replays.
 static base::Ptr<CharacterHuman> LocalPlayerCharacter() {
-    return GetMainManager().IsReplay() ? nullptr : GetMainManager().Session()->GetLocalPlayer();
+    return GameProgram().IsReplay() ? nullptr : GameProgram().Session()->GetLocalPlayer();
 }
 
 void CharacterRendererHuman::SetShown(GraphicEffect& effect, bool& state, bool isShown) {

@@ -10,7 +10,7 @@
 
 /// Returns the local player's team, or `inReplays` in a replay.
 static TeamType LocalTeam(TeamType inReplays) {
-    const IMainManager& main = GetMainManager();
+    const IMainManager& main = GameProgram();
     if (main.IsReplay()) return inReplays;
     return main.IsHost() ? TeamType::Neutral : main.Session()->GetLocalPlayerSessionInfo().TeamUID;
 }
@@ -63,7 +63,7 @@ bool CharacterRenderer::IsPropertyBlockOverrided() const {
 
 void CharacterRenderer::UpdateCharacterColor() {
     const TeamType localTeam =
-        GetMainManager().IsHost() ? TeamType::Team1 : GetMainManager().Session()->GetLocalPlayerSessionInfo().TeamUID;
+        GameProgram().IsHost() ? TeamType::Team1 : GameProgram().Session()->GetLocalPlayerSessionInfo().TeamUID;
     m_myTeamColor = m_character->TeamUID() == localTeam ? m_friendlyTeamColor : m_enemyTeamColor;
     if (m_teamRing) m_teamRing->Color = m_myTeamColor;
     if (m_character->IsPlayerOrCompanion()) SetMyTeamColor(); // other characters keep their own colours

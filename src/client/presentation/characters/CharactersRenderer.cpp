@@ -21,7 +21,7 @@
 
 void CharactersRenderer::Init(::BattleController& battleController) {
     m_battleController = &battleController;
-    const float distance = GetMainManager().BattleSettings()->DetectDistance;
+    const float distance = GameProgram().BattleSettings()->DetectDistance;
     m_detectDistanceSqr = distance * distance;
     PartsHolder = engine::Scene::Create("PartsHolder");
     m_charactersHolder = engine::Scene::Find("/Characters");
@@ -36,7 +36,7 @@ void CharactersRenderer::Init(::BattleController& battleController) {
     const auto& settings = BattleRenderer::Instance().BattleSettings();
     if (engine::Quality::Current().Shadows != engine::ShadowQuality::Off && settings && settings->DirectionLight)
         m_shadowDirection = settings->DirectionLight->Forward();
-    m_subscriptions.Add(GetMainManager().Session()->EventSessionStateChanged,
+    m_subscriptions.Add(GameProgram().Session()->EventSessionStateChanged,
                         Method<&CharactersRenderer::OnSessionStateChanged>(this));
 }
 
@@ -89,7 +89,7 @@ void CharactersRenderer::StopCollection(const Handler<CharacterRenderer&>& add,
 /// The renderer that was prepared for the character, or else a new one.
 static engine::Handle<engine::SceneObject> PopPreparedRenderer(const CharacterHuman& character) {
     using namespace Vevozu::Engine;
-    const auto loader = GetMainManager().SceneController()->ResourceLoader();
+    const auto loader = GameProgram().SceneController()->ResourceLoader();
     auto* const prepared = dynamic_cast<CharacterResourceLoader*>(loader.Get());
     if (const auto instance = prepared ? prepared->RetrieveRendererInstance(character.UID()) : nullptr) return instance;
     return BX::Core::Engine::AssetProvider::Instance().LoadSceneObject(
@@ -126,7 +126,7 @@ void CharactersRenderer::OnChangeSoul(::Character& character, bool) {
 
 /// The body of the player's character stays visible until the player gets a new character.
 bool CharactersRenderer::NeedDeregister(const ::Character& character) {
-    const IMainManager& main = GetMainManager();
+    const IMainManager& main = GameProgram();
     return main.IsHost() || main.IsReplay() ||
            main.Session()->GetLocalPlayerSessionInfo().CharacterUID() != character.UID();
 }
@@ -229,7 +229,7 @@ void CharactersRenderer::LateTick() {
 
 void CharactersRenderer::FindPlayerTarget() {
     m_playerTarget = nullptr;
-    const IMainManager& main = GetMainManager();
+    const IMainManager& main = GameProgram();
     if (main.IsReplay() || main.IsHost() || IsAnyFinish(main.Session()->SessionState())) return;
     const auto player = main.Session()->GetLocalPlayer();
     if (!player || !player->Alive || !player->IsRegistered()) return;
@@ -246,7 +246,7 @@ struct CharactersRenderer::Sight {
 };
 
 void CharactersRenderer::UpdateVisibility() {
-    const IMainManager& main = GetMainManager();
+    const IMainManager& main = GameProgram();
     const auto& camera = CameraManager::Instance()->GetMainCamera();
     if (!camera) return;
     Sight sight{main.IsHost() || main.IsReplay() ? TeamType::Neutral
@@ -270,7 +270,7 @@ void CharactersRenderer::UpdateVisibility() {
 
 bool CharactersRenderer::IsSeen(CharacterRenderer& renderer, const Sight& sight) const {
     const CharacterHuman& character = renderer.Character();
-    const bool isDetected = GetMainManager().IsReplay() || HasAnyFlag(character.Detected(), sight.Team);
+    const bool isDetected = GameProgram().IsReplay() || HasAnyFlag(character.Detected(), sight.Team);
     if (!isDetected || !character.Active()) return false;
     const Vector3f position = renderer.GetActualPosition();
     if ((sight.Eye - position).sqrMagnitude() > m_detectDistanceSqr && !character.ForceDetected) return false;

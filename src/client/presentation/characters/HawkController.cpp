@@ -63,7 +63,7 @@ bool HawkController::IsEnemyInRange(bool answerBetweenChecks) {
     // The owner is deregistered after its death.
     if (Time::Game() < m_nextEnemyCheck || !Owner().IsRegistered()) return answerBetweenChecks;
     m_nextEnemyCheck = Time::Game() + m_enemyCheckTime;
-    return std::ranges::any_of(GetMainManager().BattleController()->CharacterManager->Objects,
+    return std::ranges::any_of(GameProgram().BattleController()->CharacterManager->Objects,
                                [this](const auto& other) { return IsNearEnemy(Owner(), *other); });
 }
 

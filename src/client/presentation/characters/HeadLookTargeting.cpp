@@ -112,7 +112,7 @@ static engine::Handle<DoorRenderer> FindDoor(const CharacterHuman& character, fl
 HeadLookTargeting::LookTarget HeadLookTargeting::FindTarget(const CharacterHuman& character, const Settings& settings) {
     base::Ref<CharacterHuman> nearest;
     float minimum = std::numeric_limits<float>::max();
-    for (const auto& other : GetMainManager().BattleController()->CharacterManager->Objects) {
+    for (const auto& other : GameProgram().BattleController()->CharacterManager->Objects) {
         const float distance = SqrDistance(character, *other);
         const float limit =
             other->Dead() ? settings.CorpseTargetingSqrRadius() : settings.CharacterTargetingSqrRadius();
@@ -124,7 +124,7 @@ HeadLookTargeting::LookTarget HeadLookTargeting::FindTarget(const CharacterHuman
 
     base::Ref<LootObject> loot;
     minimum = settings.LootTargetingSqrRadius();
-    for (const auto& other : GetMainManager().BattleController()->InteractivObjectManager->Objects) {
+    for (const auto& other : GameProgram().BattleController()->InteractivObjectManager->Objects) {
         const auto found = base::As<LootObject>(other);
         if (!found || SqrDistance(character, *found) >= minimum) continue;
         loot = found;

@@ -7,7 +7,7 @@
 #include "game/battle/session/BattleSessionBase.h"
 
 bool VictoryScene::IsWinner(const ::Character& character) {
-    BattleSessionBase& session = *GetMainManager().Session();
+    BattleSessionBase& session = *GameProgram().Session();
     const bool isDecided = IsAnyFinish(session.SessionState()) && !session.IsDraw();
     const bool hasTeam = character.TeamUID() != TeamType::Neutral; // villagers have no team
     return isDecided && hasTeam && !character.Dead() && session.GetTeam(character.TeamUID()).IsTeamWin;
@@ -21,7 +21,7 @@ static void SetOutlines(bool areShown) {
 void VictoryScene::Update() {
     const CameraManager& cameras = *CameraManager::Instance();
     const auto& follow = cameras.IntellectualCameraController();
-    const bool isShown = IsAnyFinish(GetMainManager().Session()->SessionState()) && follow &&
+    const bool isShown = IsAnyFinish(GameProgram().Session()->SessionState()) && follow &&
                          cameras.IsMain(CameraManager::CameraType::Intellectual);
     const auto hero = engine::As<CharacterRenderer>(isShown ? follow->RenderPlayer() : nullptr);
     if (!hero || hero->Character().Dead()) return End();

@@ -31,7 +31,7 @@ void ArenaObjectRenderer::DeInit() {
 void ArenaObjectRenderer::Tick(Vector3f playerPosition, base::Ptr<Character> player) {
     const float distance = m_distanceForShowIndicator;
     const bool isNear = player && (SceneObject()->Position() - playerPosition).sqrMagnitude() <= distance * distance;
-    const bool isBattleDecided = IsAnyFinish(GetMainManager().Session()->SessionState());
+    const bool isBattleDecided = IsAnyFinish(GameProgram().Session()->SessionState());
     SetActiveIndicatorByDistanceToPlayer(isNear && !isBattleDecided && IsUsableBy(*player));
 }
 void ArenaObjectRenderer::SetActiveIndicatorByDistanceToPlayer(bool isActive) {

@@ -26,7 +26,7 @@ static constexpr float TrailHeight = 2.5f; // metres above the sea; the arrows a
 
 /// True if the trail also leads to the current objective. Only beginners need that.
 static bool IsGuided() {
-    const BattleSessionBase& session = *GetMainManager().Session();
+    const BattleSessionBase& session = *GameProgram().Session();
     if (session.BattleMode() == BattleMode::Training) return true;
     if (!ZR::MetagameService::IsMultiplayer(session.BattleMode())) return false;
     const auto* const player = session.PlayersGameplayInfo.Find(session.GetLocalPlayerSessionInfo().AccountID);

@@ -8,7 +8,7 @@
 void LockTargetsEffectOutline::Init(Character& character) {
     m_character = &character;
     m_subscriptions.Add(character.EventChangeTarget, Method<&LockTargetsEffectOutline::ChangeTarget>(this));
-    m_subscriptions.Add(GetMainManager().BattleController()->CharacterManager->EventCharacterDeInit,
+    m_subscriptions.Add(GameProgram().BattleController()->CharacterManager->EventCharacterDeInit,
                         Method<&LockTargetsEffectOutline::OnCharacterDeInit>(this));
     m_blinkEffectController.Init("materials/selected/selected");
     // A companion may already have a target when the player takes control of it.
@@ -31,8 +31,8 @@ void LockTargetsEffectOutline::ChangeTarget(Character&, base::Ptr<ITarget>, base
     const auto renderer = BattleRenderer::Instance().TryGetRenderer<engine::Component>(*newTarget);
     if (!renderer) return;
     if (const auto* character = dynamic_cast<const Character*>(newTarget.Get()); character && character->Dead())
-        return GetMainManager().SaveClientCrashLog("ZR-9975: Dead target locked on! Target UID: " +
-                                                   std::to_string(character->UID()));
+        return GameProgram().SaveClientCrashLog("ZR-9975: Dead target locked on! Target UID: " +
+                                                std::to_string(character->UID()));
     Lock(*newTarget, *renderer);
 }
 
@@ -78,7 +78,7 @@ void LockTargetsEffectOutline::SwitchEffects(bool isOn) {
 }
 
 void LockTargetsEffectOutline::SwitchOutline(bool isOn) {
-    if (std::exchange(m_isOutlineRunned, isOn) == isOn || !m_opponentOutline) return;
+    if (std::exchange(m_isOutlineRunning, isOn) == isOn || !m_opponentOutline) return;
     // With NotBlink, an outline that is already playing isn't restarted.
     for (const auto& controller : m_opponentOutline->OutlineControllers())
         if (!m_opponentOutline->NotBlink() || controller->IsPlaying() != isOn)

@@ -9,7 +9,7 @@
 /// Shows which target the player's character has locked on: with a marker below it, a flash, and then an outline.
 class LockTargetsEffectOutline {
 public:
-    bool IsOutlineRunned() const noexcept { return m_isOutlineRunned; }
+    bool IsOutlineRunned() const noexcept { return m_isOutlineRunning; }
 
     void Init(Character& character);
     void DeInit();
@@ -29,7 +29,7 @@ private:
     base::Ptr<Character> m_character;
     base::Ref<ITarget> m_opponent;
     std::optional<float> m_timeToConfirm; // for a target that the host hasn't confirmed yet
-    bool m_isOutlineRunned = false;
+    bool m_isOutlineRunning = false;
     // The target's renderer, for each effect that it supports; null for the others.
     engine::Handle<IOutlineAnimated> m_opponentOutline;
     engine::Handle<IBlinkableRenderer> m_blinkableRenderer;

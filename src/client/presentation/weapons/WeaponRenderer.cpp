@@ -41,7 +41,7 @@ const WeaponSoundSettings::SwingSound* WeaponSoundSettings::FindSwingSound(std::
 void WeaponRenderer::Init(::Weapon& weapon) {
     m_weapon = base::Ref(&weapon);
     m_subscriptions.Add(weapon.EventStartAttack, Method<&WeaponRenderer::OnStartAttack>(this));
-    m_subscriptions.Add(GetMainManager().Session()->EventLocalSessionInfoChanged,
+    m_subscriptions.Add(GameProgram().Session()->EventLocalSessionInfoChanged,
                         Method<&WeaponRenderer::UpdateWeaponColor>(this));
     m_rigidbody = GetObject().Get<engine::Body>();
     m_collider = GetObject().GetAll<engine::Collider>();
@@ -102,7 +102,7 @@ void WeaponRenderer::ProcessThrowing() {
 
 /// The hero with its equipment, as it is stored in the player's ship. Null for characters that don't come from a ship.
 static const ZR_Core::World::DrakarCharacter* EquippedHero(const Character& character) {
-    const auto ship = GetMainManager().BattleController()->DrakarManager->GetDrakarByCharacterDBID(character.DBID);
+    const auto ship = GameProgram().BattleController()->DrakarManager->GetDrakarByCharacterDBID(character.DBID);
     return ship ? &ship->GetCharacter(character.DBID) : nullptr;
 }
 
@@ -254,7 +254,7 @@ void WeaponRenderer::UpdateWeaponColor() {
     const engine::Material* const material = Renderer()->FirstMaterial();
     if (!material || !material->HasProperty(ShaderUtils::TeamColorID) || owner.TeamUID() == TeamType::Neutral) return;
     const TeamType localTeam =
-        GetMainManager().IsHost() ? TeamType::Team1 : GetMainManager().Session()->GetLocalPlayerSessionInfo().TeamUID;
+        GameProgram().IsHost() ? TeamType::Team1 : GameProgram().Session()->GetLocalPlayerSessionInfo().TeamUID;
     engine::Color color = owner.TeamUID() == localTeam ? m_friendlyTeamColor : m_enemyTeamColor;
     if (owner.IsNPC() && m_characterRenderer->Renderer())
         if (const auto* body = m_characterRenderer->Renderer()->Block().Find<engine::Color>(ShaderUtils::TeamColorID))

@@ -165,7 +165,7 @@ void BotGenerator::AddToSession(Bot bot, int32_t trophies) {
                                                   gameplay.CharactersDefaultEquipment, gameplay.CharactersEquippedItems)
                              .Metascore();
     gameplay.PlayerTrophies = trophies;
-    GetMainManager().Session()->AddSessionInfoPlayer(bot.Player, bot.Gameplay);
+    GameProgram().Session()->AddSessionInfoPlayer(bot.Player, bot.Gameplay);
 }
 
 void BotGenerator::CreateBotByTypes(TeamType teamUID, AvatarType avatar,

@@ -155,7 +155,7 @@ SyncData::PunchInfoSyncData PunchInfo::ToSyncData() const {
 }
 
 void PunchInfo::ApplySyncData(const SyncData::PunchInfoSyncData& syncData) {
-    const BattleController& battle = *GetMainManager().BattleController();
+    const BattleController& battle = *GameProgram().BattleController();
     const auto characterOf = [&battle](uint32_t uid) -> base::Ptr<Character> {
         return uid == NoUID ? nullptr : battle.CharacterManager->TryGetCharacterHuman(uid);
     };

@@ -71,7 +71,7 @@ void ThrowingInfo::OnTargetDestroyed(Vector3f position, const PunchInfo& punch) 
         punch.m_weapon && static_cast<IThrowing*>(punch.m_weapon.Get()) == ThrowingThing.Get();
     if (!wasDestroyedByThis) return FlyTo(position);
     UnsubsribeTargetRedirection();
-    if (GetMainManager().IsRemoteBattleLogic()) CurrentFlyTime = 1; // on the host, it has already hit
+    if (GameProgram().IsRemoteBattleLogic()) CurrentFlyTime = 1; // on the host, it has already hit
 }
 
 /// A snapshot can contain a throw whose target has already disappeared. Such a throw ends where it began.
@@ -101,7 +101,7 @@ ThrowingInfo::SyncData ThrowingInfo::ToRespawnData() {
 }
 
 void ThrowingInfo::ApplyRespawnData(const SyncData& respawnData) {
-    const BattleController& battle = *GetMainManager().BattleController();
+    const BattleController& battle = *GameProgram().BattleController();
     StartPosition = respawnData.StartPosition;
     CurrentFlyTime = respawnData.CurrentFlyTime;
     DivCoef = respawnData.DivCoef;

@@ -44,8 +44,8 @@ void ThrowingManager::SetTarget(CharacterHuman& human, float throwPower, const b
                                 float flyTimeModifier, float heightModifier) {
     if (!target || !human.MainWeapon()) return;
     const float flyTime =
-        GetMainManager().Session()->CalculateProjectileFlyTime(target->Position(), human.Position(), flyTimeModifier);
-    float height = GetMainManager().BattleSettings()->FlyTorchHeight;
+        GameProgram().Session()->CalculateProjectileFlyTime(target->Position(), human.Position(), flyTimeModifier);
+    float height = GameProgram().BattleSettings()->FlyTorchHeight;
     if (heightModifier < 1) {
         const float distance = Vector3f::Distance(target->Position(), human.Position());
         height = Mathf::Min(height, distance * heightModifier) * heightModifier;

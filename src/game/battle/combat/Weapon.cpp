@@ -399,7 +399,7 @@ void Weapon::SetThrowing(bool throwing) {
 
 void Weapon::TickThrowing() {
     if (ThrowingInfo && ThrowingInfo->IsFly()) return ThrowingInfo->Tick();
-    if (ThrowingInfo && ThrowingInfo->Owner && !GetMainManager().IsRemoteBattleLogic()) Land();
+    if (ThrowingInfo && ThrowingInfo->Owner && !GameProgram().IsRemoteBattleLogic()) Land();
     OnThrowingEnded();
 }
 

@@ -51,7 +51,7 @@ void AccountLootItem::ChangeLootedRunes(const BXList<RuneDesc>& runes) {
 }
 
 /// Once the battle is decided, its rewards have been settled and nothing more counts.
-static bool AreRewardsSettled() { return IsAnyFinish(GetMainManager().Session()->SessionState()); }
+static bool AreRewardsSettled() { return IsAnyFinish(GameProgram().Session()->SessionState()); }
 
 void AccountLootItem::OnLootObjectCollected(Character&, LootObject& loot) {
     if (AreRewardsSettled()) return;

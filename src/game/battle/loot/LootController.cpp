@@ -23,7 +23,7 @@ const LevelGoodsDesc& Goods(ArenaType arena, int32_t battleLevel) {
 }
 
 const LevelGoodsDesc& Goods() {
-    const BattleSessionBase& session = *GetMainManager().Session();
+    const BattleSessionBase& session = *GameProgram().Session();
     return Goods(session.ArenaType(), session.BattleLevel);
 }
 
@@ -37,13 +37,13 @@ int32_t Scaled(float coefficient, int32_t count) { return base::Rounded(coeffici
 bool Succeeds(int32_t percent) { return RandomUtils::GetRandomNumber(0, 100) <= percent; }
 
 int32_t CountBots() {
-    return static_cast<int32_t>(std::ranges::count_if(GetMainManager().Session()->SessionInfoPlayers,
+    return static_cast<int32_t>(std::ranges::count_if(GameProgram().Session()->SessionInfoPlayers,
                                                       [](const auto& player) { return player->IsBot(); }));
 }
 
 template <class T> base::Ref<T> CreateDrop(const Character& character, const char* name) {
     auto drop = base::Make<T>();
-    drop->UID = GetMainManager().BattleController()->TargetController->ReserveTargetUID();
+    drop->UID = GameProgram().BattleController()->TargetController->ReserveTargetUID();
     drop->Position = character.DropLootPosition();
     drop->Rotation = character.Rotation();
     drop->ScenarioInteractivePointId = NoUID;
@@ -64,7 +64,7 @@ int32_t WithModifiers(const Character& character, int32_t amount,
 void LootController::Init(BattleController& battleController) {
     m_battleController = &battleController;
     DropLootAfterDead = true;
-    GetMainManager().Session()->StartCollectionSessionInfoPlayer(
+    GameProgram().Session()->StartCollectionSessionInfoPlayer(
         Method<&LootController::OnSessionInfoPlayerAdded>(this),
         Method<&LootController::OnSessionInfoPlayerRemoved>(this));
     m_characters.Start(*battleController.CharacterManager,
@@ -74,9 +74,8 @@ void LootController::Init(BattleController& battleController) {
 }
 
 void LootController::DeInit() {
-    GetMainManager().Session()->StopCollectionSessionInfoPlayer(
-        Method<&LootController::OnSessionInfoPlayerAdded>(this),
-        Method<&LootController::OnSessionInfoPlayerRemoved>(this));
+    GameProgram().Session()->StopCollectionSessionInfoPlayer(Method<&LootController::OnSessionInfoPlayerAdded>(this),
+                                                             Method<&LootController::OnSessionInfoPlayerRemoved>(this));
     m_characters.Stop();
     for (const auto& [account, loot] : m_lootByAccount) loot->DeInit();
     m_lootByAccount.Clear();
@@ -148,14 +147,14 @@ int32_t LootController::AddGoldLootModifier(const Character& character, int32_t 
 // ---- Loot that dying characters drop
 
 void LootController::OnCharacterDead(Character& character, const PunchInfo& punch) {
-    const bool isLocalLogic = GetMainManager().IsLocalBattleLogic();
+    const bool isLocalLogic = GameProgram().IsLocalBattleLogic();
     const bool isPlayerOrCompanion = character.IsPlayerOrCompanion();
     // When the battle finishes, the loot has already been paid out.
-    const bool canDropLoot = DropLootAfterDead && !GetMainManager().BattleSettings()->LootDropsDisabled &&
-                             !IsAnyFinish(GetMainManager().Session()->SessionState());
+    const bool canDropLoot = DropLootAfterDead && !GameProgram().BattleSettings()->LootDropsDisabled &&
+                             !IsAnyFinish(GameProgram().Session()->SessionState());
     if (isLocalLogic) DropThorHammer(character);
     int32_t lostSilver = isLocalLogic && canDropLoot ? DropLootIfNeeded(character) : 0;
-    if (GetMainManager().IsHost() || !isPlayerOrCompanion) return;
+    if (GameProgram().IsHost() || !isPlayerOrCompanion) return;
     if (!isLocalLogic && canDropLoot) { // the host creates the bag; only the loss is counted here
         lostSilver = GetPlayerDroppedSilverCount(character.AccountID());
         if (lostSilver < Goods().PlayerMinDroppedSilverCount) lostSilver = 0;
@@ -231,7 +230,7 @@ void LootController::DropThorHammer(Character& character) {
 }
 
 int32_t LootController::GetTotalNPCCount() const {
-    int32_t count = GetMainManager().SceneController()->ScenarioManager()->Respawn().NpcRespawnPointCount();
+    int32_t count = GameProgram().SceneController()->ScenarioManager()->Respawn().NpcRespawnPointCount();
     for (const auto& building : m_battleController->RobBuildingController->RobBuildings())
         if (const auto* guards = dynamic_cast<const Rob::GuardsRobbingEvent*>(building->RobbingEvent.Get()))
             count += guards->Guards.Count();

@@ -22,7 +22,7 @@ void LootObject::Init(IConfigurationPoint& configPoint) {
 
 void LootObject::BeginProcessInteract(CharacterHuman& human) {
     InteractiveObject::BeginProcessInteract(human);
-    GetMainManager().BattleController()->LockManager->UnLockFromExcept(*this, human); // only one can pick it up
+    GameProgram().BattleController()->LockManager->UnLockFromExcept(*this, human); // only one can pick it up
 }
 
 int32_t LootObject::GetInteractTask(const CharacterHuman&, const CharacterTaskIDsHuman& id) const {
@@ -36,7 +36,7 @@ void LootObject::EndProcessInteract(CharacterHuman& character, bool isSuccess) {
     EventCollected.SafeInvoke(*this, character);
     character.EventLootObjectCollected.SafeInvoke(character, *this);
     InteractiveObject::EndProcessInteract(character, /*isSuccess*/ true);
-    BattleController& battle = *GetMainManager().BattleController();
+    BattleController& battle = *GameProgram().BattleController();
     battle.LockManager->UnLockFromExcept(*this, character);
     battle.InteractivObjectManager->DeregisterImmediate(*this);
 }

@@ -109,7 +109,7 @@ void LootRandomizer::GenerateLoot(const BattleSessionBase& session) {
     const float gold = balance.GetGoldLootCoefficient(bots);
     const float materials = balance.GetMaterialsLootCoefficient(bots);
     const float runes = balance.GetRunesLootCoefficient(bots);
-    BattleController& battle = *GetMainManager().BattleController();
+    BattleController& battle = *GameProgram().BattleController();
     battle.RobBuildingController->RandomizeLootAndGameEvents(goods, silver, gold, materials, runes);
     battle.LootController->RandomizeNPCLoot(session.ArenaType(), session.BattleLevel, bots);
 }

@@ -38,7 +38,7 @@ BXList<CharacterViewType>& GuardsOf(RobBuilding& building) {
 }
 
 bool HasNoLoot(const LevelGoodsDesc& goods) {
-    return goods.AllEmpty || GetMainManager().BattleSettings()->LootDropsDisabled;
+    return goods.AllEmpty || GameProgram().BattleSettings()->LootDropsDisabled;
 }
 
 }

@@ -41,7 +41,7 @@ constexpr float GuardianSqrDistance = 1;
 
 /// The time inside, reduced by the robber's effects.
 float RobbingTimeOf(const CharacterHuman& robber) {
-    const float time = GetMainManager().BattleSettings()->RobbingTime;
+    const float time = GameProgram().BattleSettings()->RobbingTime;
     float fraction = 0;
     for (const auto& effect : robber.CharacterEffects)
         if (const auto* reduce = effect->As<ICharacterEffectRobReduce>())
@@ -52,24 +52,24 @@ float RobbingTimeOf(const CharacterHuman& robber) {
 
 void MakeKey(RobbingEvent& event) {
     if (!event.IsKeyPresented) return;
-    const auto key = GetMainManager().BattleController()->InteractivObjectManager->Create(event.KeyRespawnData);
+    const auto key = GameProgram().BattleController()->InteractivObjectManager->Create(event.KeyRespawnData);
     event.Key = dynamic_cast<Key*>(key.Get());
 }
 
 }
 
 RobBuilding::RobBuilding(IRobBuildingPoint& desc, RobbingState state)
-    : CurrentState(state), Desc(&desc), RobbingTime(GetMainManager().BattleSettings()->RobbingTime) {
+    : CurrentState(state), Desc(&desc), RobbingTime(GameProgram().BattleSettings()->RobbingTime) {
     if (state == RobbingState::Robbed) RobbingEvent = base::Make<EmptyRobbingEvent>();
 }
 
 void RobBuilding::Init(IConfigurationPoint&) {
-    GetMainManager().BattleController()->CharacterManager->StartObjectCollection(
+    GameProgram().BattleController()->CharacterManager->StartObjectCollection(
         Method<&RobBuilding::OnCharacterRegistered>(this), Method<&RobBuilding::OnCharacterDeregistered>(this));
 }
 
 void RobBuilding::DeInit() {
-    GetMainManager().BattleController()->CharacterManager->StopObjectCollection(
+    GameProgram().BattleController()->CharacterManager->StopObjectCollection(
         Method<&RobBuilding::OnCharacterRegistered>(this), Method<&RobBuilding::OnCharacterDeregistered>(this));
     if (Character) UnsetRobbingCharacter();
 }
@@ -98,7 +98,7 @@ void RobBuilding::UnsetRobbingCharacter() {
 }
 
 void RobBuilding::StartRobbing(CharacterHuman& character, const RobBuildingInfo* hostInfo) {
-    const bool isRemote = GetMainManager().IsRemoteBattleLogic();
+    const bool isRemote = GameProgram().IsRemoteBattleLogic();
     CurrentState = RobbingState::RobbingBeforeActivePhase;
     SetRobbingCharacter(character);
     character.Locomotion().ModeNormal->OnStartRobbing(*this);
@@ -106,8 +106,8 @@ void RobBuilding::StartRobbing(CharacterHuman& character, const RobBuildingInfo*
     if (RobbingEvent->IsKeyPresented) {
         // The host has already reserved the key's UID. Reserve one here too, so that the next UIDs match. Clients that
         // are still loading get the host's UID counter later.
-        if (isRemote && GetMainManager().Session()->LocalPlayerSessionState() == SessionInfoPlayer::State::Loaded)
-            GetMainManager().BattleController()->TargetController->ReserveTargetUID();
+        if (isRemote && GameProgram().Session()->LocalPlayerSessionState() == SessionInfoPlayer::State::Loaded)
+            GameProgram().BattleController()->TargetController->ReserveTargetUID();
         MakeKey(*RobbingEvent);
     }
     RobbingTime = RobbingTimeOf(character);
@@ -126,7 +126,7 @@ void RobBuilding::OnStartFinishingRobbingBuilding(CharacterHuman&) {
     CurrentState = RobbingState::RobbingActivePhaseFinished;
     EventStartFinishingRobbingBuilding.SafeInvoke();
     if (Character) Character->Locomotion().ModeNormal->OnStartFinishingRobbing(*this);
-    GetMainManager().BattleController()->RobBuildingController->FinishRobbingBuilding(*this);
+    GameProgram().BattleController()->RobBuildingController->FinishRobbingBuilding(*this);
 }
 
 void RobBuilding::OnHouseLeave() {
@@ -137,7 +137,7 @@ void RobBuilding::OnHouseLeave() {
 void RobBuilding::FinishRobbing() {
     UnsetRobbingCharacter();
     CurrentState = RobbingState::Robbed;
-    if (GetMainManager().IsRemoteBattleLogic()) return; // the host sends the guards like other characters
+    if (GameProgram().IsRemoteBattleLogic()) return; // the host sends the guards like other characters
     if (const auto* guards = dynamic_cast<const GuardsRobbingEvent*>(RobbingEvent.Get())) {
         m_startSpawnGuardians = !guards->Guards.empty();
         m_nextGuardSpawnTime = TimeManager::Time + Desc->TimeBetweenSpawnGuards();
@@ -147,7 +147,7 @@ void RobBuilding::FinishRobbing() {
 }
 
 void RobBuilding::Tick() {
-    const BattleController& battle = *GetMainManager().BattleController();
+    const BattleController& battle = *GameProgram().BattleController();
     if (CurrentState == RobbingState::Robbing && battle.CurrBattleTime() >= StartRobbingTime + RobbingTime)
         battle.RobBuildingController->EventMPStartFinishingRobbingBuilding.SafeInvoke(*this);
     else if (CurrentState == RobbingState::Robbed)
@@ -221,7 +221,7 @@ void RobBuilding::ApplySyncInfoEvent(const RobBuildingInfo& info) {
 void RobBuilding::ApplySyncInfo(const RobBuildingInfo& info) {
     CurrentState = info.CurrentState;
     if (CurrentState == RobbingState::Idle) return;
-    const BattleController& battle = *GetMainManager().BattleController();
+    const BattleController& battle = *GameProgram().BattleController();
     if (const auto robber = battle.CharacterManager->TryGetCharacterHuman(info.CharacterUID))
         SetRobbingCharacter(*robber);
     else

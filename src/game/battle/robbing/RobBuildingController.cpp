@@ -35,10 +35,10 @@ void RobBuildingController::Tick() {
 // ---- Registering houses
 
 void RobBuildingController::RegisterRobBuilding(IRobBuildingPoint& point) {
-    const bool isEmpty = GetMainManager().BattleSettings()->LootDropsDisabled;
+    const bool isEmpty = GameProgram().BattleSettings()->LootDropsDisabled;
     const auto building = base::Make<RobBuilding>(point, isEmpty ? Rob::RobbingState::Robbed : Rob::RobbingState::Idle);
     // In online battles, the client moves empty houses to m_robbedBuildings when it applies the host's ToSyncInfos.
-    (isEmpty && GetMainManager().IsLocalBattleLogic() ? m_robbedBuildings : m_robBuildings).Add(building);
+    (isEmpty && GameProgram().IsLocalBattleLogic() ? m_robbedBuildings : m_robBuildings).Add(building);
     building->Init(point);
     building->EventRobbingHouseEnter += Method<&RobBuildingController::OnRobbingHouseEnter>(this);
     EventRobBuildingRegistered.SafeInvoke(*building);
@@ -140,13 +140,13 @@ bool RobBuildingController::IsRobbing(const Character& character) const {
 }
 
 bool RobBuildingController::IsCanRobBuilding(const CharacterHuman& character, const RobBuilding& building) const {
-    return GetMainManager().SceneController()->ScenarioManager()->CanRobBuildings(character.TeamUID()) &&
+    return GameProgram().SceneController()->ScenarioManager()->CanRobBuildings(character.TeamUID()) &&
            !character.IsContinualInteractBlocked() && !character.Locomotion().IsIntercatWithSomeThing() &&
            building.CanRobBuilding();
 }
 
 bool RobBuildingController::InRobBuildingDistance(Vector3f characterPosition, Vector3f doorPosition) {
-    const float distance = GetMainManager().BattleSettings()->RobBuildingDistance;
+    const float distance = GameProgram().BattleSettings()->RobBuildingDistance;
     return Vector3f::SqrMagnitude(characterPosition - doorPosition) <= distance * distance;
 }
 

@@ -61,7 +61,7 @@ void BattleStatisticsController::SubscribeToCharacter(CharacterHuman& character,
 }
 
 void BattleStatisticsController::RecordTime(int32_t characterDBID, BattleStatisticsType type) {
-    if (IsAnyFinish(GetMainManager().Session()->SessionState())) return;
+    if (IsAnyFinish(GameProgram().Session()->SessionState())) return;
     m_items[characterDBID].StatisticsByType[type].Add(TimeManager::BattleHostTime());
 }
 
@@ -71,7 +71,7 @@ void BattleStatisticsController::OnCharacterKill(Character& attacker, Character&
         RecordTime(attacker.DBID, BattleStatisticsType::TotalKills);
         // Bots count as players, because most battles are full of them.
         RecordTime(attacker.DBID, BattleStatisticsType::TotalKillsPlayers);
-        if (GetMainManager().BattleController()->CharacterLogController->IsTorchBearer(target))
+        if (GameProgram().BattleController()->CharacterLogController->IsTorchBearer(target))
             RecordTime(attacker.DBID, BattleStatisticsType::TotalKillsCharactersWithTorch);
     }
     if (IsLancelot(target.ViewType)) RecordTime(attacker.DBID, BattleStatisticsType::TotalKillsLancelots);

@@ -9,7 +9,7 @@
 namespace ZR_Core::Controllers {
 
 void CharacterLogController::Init(BattleController& battleController) {
-    m_hitValidTime = static_cast<float>(GetMainManager().BattleSettings()->ActionScoreValues.HitValidTime);
+    m_hitValidTime = static_cast<float>(GameProgram().BattleSettings()->ActionScoreValues.HitValidTime);
     m_characters.Start(
         *battleController.CharacterManager, [this](CharacterHuman& character, Subscriptions& subscriptions) {
             if (character.IsNPC()) return;

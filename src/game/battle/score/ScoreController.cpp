@@ -17,7 +17,7 @@ namespace {
 constexpr float TeamScoreUpdateCooldownTime = 1;
 
 Team& TeamOf(TeamType type) {
-    const BattleSessionBase& session = *GetMainManager().Session();
+    const BattleSessionBase& session = *GameProgram().Session();
     return type == session.Team1->TeamUID ? *session.Team1 : *session.Team2;
 }
 
@@ -43,7 +43,7 @@ void ScoreController::Init(BattleController& battleController) {
     m_drakars.Start(*battleController.DrakarManager, [this](Drakar& drakar, Subscriptions& subscriptions) {
         subscriptions.Add(drakar.EventBreak, Method<&ScoreController::OnDrakarBreak>(this));
     });
-    m_subscriptions.Add(GetMainManager().Session()->EventSessionStateChanged,
+    m_subscriptions.Add(GameProgram().Session()->EventSessionStateChanged,
                         Method<&ScoreController::OnSessionStateChanged>(this));
 }
 
@@ -57,13 +57,13 @@ void ScoreController::DeInit() {
 }
 
 void ScoreController::Tick() {
-    if ((GetMainManager().IsHost() || GetMainManager().IsReplay()) &&
-        GetMainManager().Session()->SessionState() == BattleSessionState::Battle)
+    if ((GameProgram().IsHost() || GameProgram().IsReplay()) &&
+        GameProgram().Session()->SessionState() == BattleSessionState::Battle)
         ProposeCurrentScores(TimeManager::DeltaTime, /*force*/ false);
 }
 
 void ScoreController::OnSessionStateChanged(BattleSessionState state) {
-    if (state == BattleSessionState::BattleFinishing && (GetMainManager().IsHost() || GetMainManager().IsReplay()))
+    if (state == BattleSessionState::BattleFinishing && (GameProgram().IsHost() || GameProgram().IsReplay()))
         ProposeCurrentScores(/*deltaTime*/ 0, /*force*/ true);
 }
 
@@ -121,7 +121,7 @@ void ScoreController::ScoringActionHappened(ScoreItem& item, int32_t score, int3
 // ---- Totals
 
 int32_t ScoreController::GetTotalScoreByAccount(int32_t accountID) const {
-    if (GetMainManager().IsRemoteBattleLogic()) {
+    if (GameProgram().IsRemoteBattleLogic()) {
         const int32_t* total = m_hostAccountScores.Find(accountID);
         return total ? *total : 0;
     }
@@ -132,7 +132,7 @@ int32_t ScoreController::GetTotalScoreByAccount(int32_t accountID) const {
 }
 
 int32_t ScoreController::GetScoresByTeam(TeamType team) const {
-    if (GetMainManager().IsRemoteBattleLogic()) return m_hostTeamScores.at(ToIndex(team));
+    if (GameProgram().IsRemoteBattleLogic()) return m_hostTeamScores.at(ToIndex(team));
     int32_t total = m_nonPlayerTeamScores.at(ToIndex(team));
     for (const auto& item : m_scores)
         if (TeamOf(team).Players.ContainsKey(item->AccountID)) total += item->TotalScore;
@@ -154,13 +154,13 @@ int32_t ScoreController::GetTotalScoreByTeamAfterBattleTime(TeamType team, float
 }
 
 void ScoreController::OnItemScoreChanged(ScoreItem& item, ActionType type, int32_t score) {
-    const TeamType team = GetMainManager().Session()->GetTeamByAccount(item.AccountID).TeamUID;
+    const TeamType team = GameProgram().Session()->GetTeamByAccount(item.AccountID).TeamUID;
     m_historyByTeam[team].Add({score, m_battleController->CurrBattleTime()});
     OnScoreChanged(item.AccountID, score, type);
 }
 
 void ScoreController::AddTeamScore(int32_t score, TeamType team, ActionType type) {
-    if (IsAnyFinish(GetMainManager().Session()->SessionState())) return;
+    if (IsAnyFinish(GameProgram().Session()->SessionState())) return;
     m_historyByTeam[team].Add({score, TimeManager::BattleHostTime()}); // the same clock as CurrBattleTime
     m_nonPlayerTeamScores.at(ToIndex(team)) += score;
     OnScoreChanged(/*accountID*/ -1, score, type);
@@ -168,7 +168,7 @@ void ScoreController::AddTeamScore(int32_t score, TeamType team, ActionType type
 
 void ScoreController::OnScoreChanged(int32_t accountID, int32_t score, ActionType type) {
     EventScoreChanged.SafeInvoke(accountID, score, type);
-    if (GetMainManager().IsLocalBattleLogic()) CheckDomination();
+    if (GameProgram().IsLocalBattleLogic()) CheckDomination();
 }
 
 /// Checks whether one team has recently scored far more than the other.
@@ -197,7 +197,7 @@ void ScoreController::ProposeCurrentScores(float deltaTime, bool force) {
     const TeamScores scores{GetScoresByTeam(TeamType::Team1), GetScoresByTeam(TeamType::Team2)};
     if (!force && scores == m_hostTeamScores) return;
     m_hostTeamScores = scores;
-    for (const auto& player : GetMainManager().Session()->SessionInfoPlayers)
+    for (const auto& player : GameProgram().Session()->SessionInfoPlayers)
         m_hostAccountScores.Set(player->AccountID, GetTotalScoreByAccount(player->AccountID));
     EventMpCurrentScoreChanged.SafeInvoke(scores[0], scores[1], m_hostAccountScores);
 }

@@ -21,8 +21,8 @@ std::string DescriptionOf(const Character& character) {
 
 /// True if the victim carried a torch near the killer's ships.
 bool ProtectsOwnDrakkars(const Character& killer, const Character& victim) {
-    if (!GetMainManager().BattleController()->CharacterLogController->IsTorchBearer(victim)) return false;
-    const auto& zones = GetMainManager().SceneController()->ScenarioManager()->Zones();
+    if (!GameProgram().BattleController()->CharacterLogController->IsTorchBearer(victim)) return false;
+    const auto& zones = GameProgram().SceneController()->ScenarioManager()->Zones();
     return ContainsTeamZone(zones.GetZoneInPoint(victim.Position()), killer.TeamUID());
 }
 
@@ -35,7 +35,7 @@ ScoreItem::ScoreItem(int32_t accountID, int32_t characterDBID, ScoreController& 
         ScoresByType.Add(static_cast<ActionType>(type), 0);
 }
 
-const TabScoreValues& ScoreItem::ActionScoreValues() { return GetMainManager().BattleSettings()->ActionScoreValues; }
+const TabScoreValues& ScoreItem::ActionScoreValues() { return GameProgram().BattleSettings()->ActionScoreValues; }
 
 void ScoreItem::Log(const std::string& message) const {
     BX::Core::Logger::Log(base::Format("ScoreItem {0}-{1}. {2}", AccountID, CharacterDBID, message));
@@ -55,7 +55,7 @@ void ScoreItem::HandleCharacterRegister(CharacterHuman& character) {
     m_subscriptions->Add(character.EventGrailCollected, [this, &values](CharacterHuman&, Grail&) {
         AddScore(ActionType::GrailFound, values.FindingGrail);
     });
-    const BattleController& battle = *GetMainManager().BattleController();
+    const BattleController& battle = *GameProgram().BattleController();
     m_subscriptions->Add(battle.CharacterManager->EventCharacterDead, Method<&ScoreItem::OnCharacterDead>(this));
     m_interactives.Start(
         *battle.InteractivObjectManager, [this, &values](InteractiveObject& object, Subscriptions& subscriptions) {
@@ -79,7 +79,7 @@ void ScoreItem::OnRobbedBuilding(Character&, RobBuilding& building) {
 }
 
 void ScoreItem::OnCharacterKill(Character& attacker, Character& target, const PunchInfo& punch) {
-    if (attacker.AccountID() == target.AccountID() || IsAnyFinish(GetMainManager().Session()->SessionState())) return;
+    if (attacker.AccountID() == target.AccountID() || IsAnyFinish(GameProgram().Session()->SessionState())) return;
     if (punch.m_partHide != CharacterPart::None || punch.m_partCutoff != CharacterPart::None)
         AddScore(ActionType::KilledWithGore, ActionScoreValues().Gore);
     ActionType type{};
@@ -120,7 +120,7 @@ void ScoreItem::OnCharacterDead(Character& target, const PunchInfo& punch) {
         values.NeutralPersonAssistKill == 0)
         return;
     if (target.TeamUID() == m_character->TeamUID() || punch.IsAttacker(*m_character)) return;
-    if (!GetMainManager().BattleController()->CharacterLogController->IsMadeAnyHit(*m_character, target)) return;
+    if (!GameProgram().BattleController()->CharacterLogController->IsMadeAnyHit(*m_character, target)) return;
     if (target.IsPlayerOrCompanion())
         AddScore(ActionType::AssistKillPlayer, values.PlayerAssistKillOtherPlayer);
     else if (IsLancelot(target.ViewType))
@@ -141,7 +141,7 @@ void ScoreItem::Count(ActionType type, int32_t score) {
 
 /// Some effects raise the score itself, others give bonus points that are counted separately.
 void ScoreItem::AddScore(ActionType type, int32_t baseScore) {
-    if (IsAnyFinish(GetMainManager().Session()->SessionState())) return;
+    if (IsAnyFinish(GameProgram().Session()->SessionState())) return;
     const int32_t score =
         baseScore + ScoreController::CalculateBonusScore(m_character, baseScore, /*isBaseModifier*/ true);
     BonusScore += ScoreController::CalculateBonusScore(m_character, score, /*isBaseModifier*/ false);

@@ -96,7 +96,7 @@ void StatisticsItem::HandleCharacterDeregister() {
 }
 
 void StatisticsItem::IncreaseStatisticValue(StatisticsActionType type, int64_t value) {
-    if (value == 0 || IsAnyFinish(GetMainManager().Session()->SessionState())) return;
+    if (value == 0 || IsAnyFinish(GameProgram().Session()->SessionState())) return;
     int64_t& counter = m_counters[type];
     if (value < 0)
         throw base::ArgumentException(
@@ -110,7 +110,7 @@ void StatisticsItem::IncreaseStatisticValue(StatisticsActionType type, int64_t v
 }
 
 void StatisticsItem::DecreaseStatisticValueUnsafe(StatisticsActionType type, int64_t value) {
-    if (value == 0 || IsAnyFinish(GetMainManager().Session()->SessionState())) return;
+    if (value == 0 || IsAnyFinish(GameProgram().Session()->SessionState())) return;
     m_counters[type] -= value;
     EventStatisticsChanged.SafeInvoke(*this);
 }
@@ -129,7 +129,7 @@ void StatisticsItem::OnCharacterKill(Character& attacker, Character& target, con
         IncreaseStatisticValue(StatisticsActionType::TotalKilledNPC, 1);
     } else {
         IncreaseStatisticValue(StatisticsActionType::TotalKills, 1);
-        if (GetMainManager().BattleController()->CharacterLogController->IsTorchBearer(target))
+        if (GameProgram().BattleController()->CharacterLogController->IsTorchBearer(target))
             IncreaseStatisticValue(StatisticsActionType::TotalKillsCharactersWithTorch, 1);
     }
     IncreaseStatisticValue(StatisticsActionType::TotalKillsAll, 1);

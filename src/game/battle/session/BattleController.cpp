@@ -77,7 +77,7 @@ void BattleController::Init() {
 }
 
 void BattleController::Tick() {
-    if (GetMainManager().Disable) return;
+    if (GameProgram().Disable) return;
     m_battleTimeManager.Tick();
     const auto tick = [](const auto& manager) { TryTo(*manager, [&] { manager->Tick(); }); };
     tick(RobBuildingController);
@@ -100,7 +100,7 @@ void BattleController::Tick() {
 }
 
 void BattleController::LateTick() {
-    if (!GetMainManager().Disable) CharacterManager->LateTick();
+    if (!GameProgram().Disable) CharacterManager->LateTick();
 }
 
 void BattleController::DeInit() {
@@ -136,7 +136,7 @@ void BattleController::DeInit() {
 void BattleController::SetListener(IBattleControllerListener& listener) {
     using Listener = IBattleControllerListener;
     m_listener = &listener;
-    GetMainManager().SceneController()->ScenarioManager()->Listener = &listener;
+    GameProgram().SceneController()->ScenarioManager()->Listener = &listener;
     m_listenerSubscriptions.Add(LootController->EventLootObjectDropped,
                                 Method<&Listener::OnLootObjectDropped>(&listener));
     m_listenerSubscriptions.Add(LootController->EventThorHammerDropped,
@@ -159,7 +159,7 @@ void BattleController::SetListener(IBattleControllerListener& listener) {
 }
 
 void BattleController::RemoveListener() {
-    GetMainManager().SceneController()->ScenarioManager()->Listener = nullptr;
+    GameProgram().SceneController()->ScenarioManager()->Listener = nullptr;
     m_listenerSubscriptions.Clear();
     m_listener = nullptr;
 }
@@ -189,11 +189,11 @@ bool BattleController::IsPlayerDrakkarBurned(int32_t accountID) const {
 }
 
 /// Level 1 is the best league.
-bool BattleController::IsSurrenderDelayed() const { return GetMainManager().Session()->BattleLevel == 1; }
+bool BattleController::IsSurrenderDelayed() const { return GameProgram().Session()->BattleLevel == 1; }
 
 bool BattleController::CanSurrender() const {
     constexpr float NoSurrenderAtEnd = 30;
-    const BattleSessionBase& session = *GetMainManager().Session();
+    const BattleSessionBase& session = *GameProgram().Session();
     const int32_t account = session.GetLocalPlayerSessionInfo().AccountID;
     if (session.SessionState() == BattleSessionState::BattleFinished ||
         DrakarManager->GetCharacterDrakar(account)->IsAllCharactersDead())
@@ -205,7 +205,7 @@ bool BattleController::CanSurrender() const {
 }
 
 float BattleController::TimeToAllowSurrender() const {
-    const float end = GetMainManager().Session()->SessionController->EndBattleTime;
+    const float end = GameProgram().Session()->SessionController->EndBattleTime;
     return end * Managers::BalanceManager::MinTimeForSurrender - CurrBattleTime();
 }
 

@@ -47,11 +47,11 @@ void BattleSessionBase::GameBegin() {
         Method<&BattleSessionBase::OnCharacterRegistered>(this),
         Method<&BattleSessionBase::OnCharacterDeregistered>(this));
     SceneController->Init(*BattleController);
-    if (GetMainManager().IsLocalBattleLogic()) Interactive::LootRandomizer::GenerateLoot(*GetMainManager().Session());
+    if (GameProgram().IsLocalBattleLogic()) Interactive::LootRandomizer::GenerateLoot(*GameProgram().Session());
 }
 
 void BattleSessionBase::GameEnd() {
-    if (GetMainManager().IsLocalBattleLogic()) BotManager->DeInit();
+    if (GameProgram().IsLocalBattleLogic()) BotManager->DeInit();
     BattleController->CharacterManager->StopObjectCollection(Method<&BattleSessionBase::OnCharacterRegistered>(this),
                                                              Method<&BattleSessionBase::OnCharacterDeregistered>(this));
     BattleController->DeInit();
@@ -86,14 +86,14 @@ void BattleSessionBase::LateTick() {
 void BattleSessionBase::TickBattle() {
     BattleController->Tick();
     SceneController->Tick();
-    if (GetMainManager().IsLocalBattleLogic()) BotManager->Tick();
+    if (GameProgram().IsLocalBattleLogic()) BotManager->Tick();
 }
 
 /// Updates the world even during the countdown.
 void BattleSessionBase::TickWaitStartBattle() {
     TickBattle();
     if (BattleController->CurrBattleTime() * 1000 >
-        static_cast<float>(GetMainManager().BattleSettings()->TimeToStartBattle))
+        static_cast<float>(GameProgram().BattleSettings()->TimeToStartBattle))
         SetSessionState(BattleSessionState::Battle);
 }
 
@@ -308,7 +308,7 @@ void BattleSessionBase::DeregisterCharacter(CharacterHuman& character, bool forc
 
 /// A projectile covers RotateDistance in FlyTime.
 float BattleSessionBase::CalculateProjectileFlyTime(Vector3f target, Vector3f source, float flyTimeModifier) const {
-    const BattleSettingsDesc& settings = *GetMainManager().BattleSettings();
+    const BattleSettingsDesc& settings = *GameProgram().BattleSettings();
     return Vector3f::Distance(target, source) / settings.RotateDistance * settings.FlyTime * flyTimeModifier;
 }
 

@@ -9,7 +9,7 @@ namespace ZR_Core::Controllers {
 
 void ChangeSoulController::Init(BattleController& battleController) {
     m_battleController = &battleController;
-    m_changeSoulTime = GetMainManager().BattleSettings()->ChangeSoulTime;
+    m_changeSoulTime = GameProgram().BattleSettings()->ChangeSoulTime;
     m_lastChangeSoulActions.Clear();
 }
 
@@ -53,7 +53,7 @@ namespace {
 
 CharacterControlType ControlTypeFor(const SessionInfoPlayer& player) {
     if (player.IsBot()) return CharacterControlType::Bot;
-    const bool isLocal = !GetMainManager().IsReplay() && GetMainManager().Session()->IsLocalSessionInfo(player);
+    const bool isLocal = !GameProgram().IsReplay() && GameProgram().Session()->IsLocalSessionInfo(player);
     return isLocal ? CharacterControlType::LocalPlayer : CharacterControlType::RemotePlayer;
 }
 
@@ -83,7 +83,7 @@ void ChangeSoulController::ChangeSoul(SessionInfoPlayer& player, SessionInfoAI& 
     if (previousBody) {
         previousBody->StateController().ResetLoopStates();
         previousBody->Locomotion().ModeNormal->GamepadLockActive = false; // the player may have been aiming
-        if (!GetMainManager().IsReplay())
+        if (!GameProgram().IsReplay())
             previousBody->ControlType = CharacterControlType::PlayerAI;
         else if (previousBody->Alive) // in replays, bodies that a player has left still count as players
             previousBody->ControlType = CharacterControlType::RemotePlayer;

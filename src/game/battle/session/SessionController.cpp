@@ -16,7 +16,7 @@ constexpr float CheckPeriod = 3;
 
 /// True if the outcome has already been decided, or if the host decides it.
 bool IsDecided(const BattleSessionBase& session) {
-    return IsAnyFinish(session.SessionState()) || GetMainManager().IsRemoteBattleLogic();
+    return IsAnyFinish(session.SessionState()) || GameProgram().IsRemoteBattleLogic();
 }
 
 }
@@ -246,7 +246,7 @@ void SessionController::SetWaitSurrender(Team& team, bool wait) {
 void SessionController::SetCharacterSurrender(int32_t accountId, bool isSurrendered) {
     Team& team = Session->GetTeamByAccount(accountId);
     SetVote(team, accountId, isSurrendered);
-    if (GetMainManager().IsLocalBattleLogic()) LetBotsVote(team); // otherwise the host reports their votes
+    if (GameProgram().IsLocalBattleLogic()) LetBotsVote(team); // otherwise the host reports their votes
     if (!IsDecided(*Session)) m_ruleSet->HandleEndConditions();
 }
 
@@ -262,7 +262,7 @@ void SessionController::LetBotsVote(Team& team) {
 }
 
 void SessionController::SetAccountRateType(int32_t playerId, int32_t ratedPlayerId, RateAccountType rateType) {
-    GetMainManager().Session()->PlayersGameplayInfo[playerId]->RateAllPlayers.Set(ratedPlayerId, rateType);
+    GameProgram().Session()->PlayersGameplayInfo[playerId]->RateAllPlayers.Set(ratedPlayerId, rateType);
 }
 
 void SessionController::SetLeaveBattle(SessionInfoPlayer& player) {

@@ -17,12 +17,12 @@ namespace ZR_Core {
 // ---- A player
 
 void Team::TeamPlayerInfo::Init() {
-    GetMainManager().BattleController()->DrakarManager->StartObjectCollection(
+    GameProgram().BattleController()->DrakarManager->StartObjectCollection(
         Method<&TeamPlayerInfo::OnDrakarRegistered>(this), Method<&TeamPlayerInfo::OnDrakarDeregistered>(this));
 }
 
 void Team::TeamPlayerInfo::DeInit() {
-    GetMainManager().BattleController()->DrakarManager->StopObjectCollection(
+    GameProgram().BattleController()->DrakarManager->StopObjectCollection(
         Method<&TeamPlayerInfo::OnDrakarRegistered>(this), Method<&TeamPlayerInfo::OnDrakarDeregistered>(this));
     m_playerDrakar = nullptr;
 }
@@ -129,7 +129,7 @@ int32_t Team::GetLooseSilverPenalty(int32_t lootedSilverCount) const {
 
 void Team::CalcTrophies(bool isDraw) {
     for (const auto& [account, player] : Players) {
-        const auto& info = *GetMainManager().Session()->PlayersGameplayInfo[account];
+        const auto& info = *GameProgram().Session()->PlayersGameplayInfo[account];
         player->ReceivedTrophies = isDraw ? 0 : IsTeamWin ? info.DeltaTrophiesWin : info.DeltaTrophiesDefeat;
     }
 }

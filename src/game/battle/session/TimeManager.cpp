@@ -14,7 +14,7 @@ base::DateTime TimeManager::RealtimeSinceStartupAsDateTime() {
     return base::DateTime() + base::TimeSpan::FromMilliseconds(static_cast<double>(RealtimeSinceStartup()) * 1000);
 }
 
-float TimeManager::BattleHostTime() { return GetMainManager().BattleController()->CurrBattleTime(); }
+float TimeManager::BattleHostTime() { return GameProgram().BattleController()->CurrBattleTime(); }
 
 }
 

@@ -6,7 +6,7 @@
 namespace ZR_Core::Controllers {
 
 void BattleSmileyController::Init() {
-    m_subscriptions.Add(GetMainManager().Session()->EventSessionStateChanged,
+    m_subscriptions.Add(GameProgram().Session()->EventSessionStateChanged,
                         Method<&BattleSmileyController::OnSessionStateChanged>(this));
 }
 

@@ -44,7 +44,7 @@ void FireAlertController::RemoveCharacter(CharacterHuman& character) {
 
 void FireAlertController::Tick() {
     // In an online battle, the host sends the values. Replays calculate them again.
-    if (!GetMainManager().IsReplay() && !GetMainManager().IsLocalBattleLogic()) return;
+    if (!GameProgram().IsReplay() && !GameProgram().IsLocalBattleLogic()) return;
     m_currentTime -= TimeManager::DeltaTime;
     if (m_currentTime > 0) return;
     for (const TeamType team : {TeamType::Team1, TeamType::Team2}) {
@@ -57,7 +57,7 @@ void FireAlertController::Tick() {
 /// Returns 0 if a torchbearer is next to the enemy's ships, but also if there are no torchbearers.
 uint8_t FireAlertController::TeamFireAlert::FindZone() const {
     int32_t zone = Characters.empty() ? 0 : MaxFireAlarmLevel;
-    auto& zones = GetMainManager().SceneController()->ScenarioManager()->Zones();
+    auto& zones = GameProgram().SceneController()->ScenarioManager()->Zones();
     for (const auto& character : Characters)
         zone = std::min(zone, zones.GetFireAlarmLevel(character->HostPosition(), character->TeamUID()));
     return static_cast<uint8_t>(zone);

@@ -35,14 +35,14 @@ int32_t MapActionController::ActionsCooldownTime() { return Rules().SmileCooldow
 
 void MapActionController::Init(BattleController& battleController) {
     m_battleController = &battleController;
-    BattleSessionBase& session = *GetMainManager().Session();
+    BattleSessionBase& session = *GameProgram().Session();
     m_subscriptions.Add(session.EventSessionStateChanged, Method<&MapActionController::OnSessionStateChanged>(this));
     session.StartCollectionSessionInfoPlayer(Method<&MapActionController::OnSessionInfoPlayerAdded>(this),
                                              Method<&MapActionController::OnSessionInfoPlayerRemoved>(this));
 }
 
 void MapActionController::DeInit() {
-    BattleSessionBase& session = *GetMainManager().Session();
+    BattleSessionBase& session = *GameProgram().Session();
     session.StopCollectionSessionInfoPlayer(Method<&MapActionController::OnSessionInfoPlayerAdded>(this),
                                             Method<&MapActionController::OnSessionInfoPlayerRemoved>(this));
     m_subscriptions.Clear();
@@ -51,7 +51,7 @@ void MapActionController::DeInit() {
 
 void MapActionController::Tick() {
     const float now = m_battleController->CurrBattleTime();
-    const float lifetime = GetMainManager().BattleSettings()->MapActionTime;
+    const float lifetime = GameProgram().BattleSettings()->MapActionTime;
     for (const auto& mapAction : BXList(m_mapActions))
         if (now >= mapAction->StartTime + lifetime) DeregisterMapAction(*mapAction);
     for (const auto& [account, cooldown] : m_cooldownControllers) {
@@ -78,8 +78,7 @@ void MapActionController::DoMapAction(MapActionType type, MessageIntentKind inte
 
 void MapActionController::RegisterMapAction(base::Ref<MapAction> mapAction) {
     m_mapActions.Add(mapAction);
-    if (GetMainManager().IsLocalBattleLogic() && mapAction->IntentKind != MessageIntentKind::Self)
-        CommandBots(*mapAction);
+    if (GameProgram().IsLocalBattleLogic() && mapAction->IntentKind != MessageIntentKind::Self) CommandBots(*mapAction);
     EventMapActionRegister.SafeInvoke(*mapAction);
 }
 
@@ -90,7 +89,7 @@ void MapActionController::DeregisterMapAction(MapAction& mapAction) {
 }
 
 void MapActionController::CommandBots(const MapAction& mapAction) const {
-    const BattleSessionBase& session = *GetMainManager().Session();
+    const BattleSessionBase& session = *GameProgram().Session();
     const auto sender = session.GetSessionInfoPlayerByAccount(mapAction.AccountID);
     BXList<int32_t> accounts;
     if (mapAction.IntentKind == MessageIntentKind::OtherPlayer) {
@@ -99,8 +98,8 @@ void MapActionController::CommandBots(const MapAction& mapAction) const {
         for (const auto& player : session.SessionInfoPlayers)
             if (player->TeamUID == sender->TeamUID) accounts.Add(player->AccountID);
     }
-    GetMainManager().SceneController()->BehaviourManager()->AddCommand(ToBattleCommandType(mapAction.MapActionType),
-                                                                       mapAction.Position, *sender, accounts);
+    GameProgram().SceneController()->BehaviourManager()->AddCommand(ToBattleCommandType(mapAction.MapActionType),
+                                                                    mapAction.Position, *sender, accounts);
 }
 
 void MapActionController::OnSessionStateChanged(BattleSessionState state) {

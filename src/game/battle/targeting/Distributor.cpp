@@ -20,7 +20,7 @@ bool NeedsAttackRole(const Character& attacker, const Character& target) {
 }
 
 void Distributor::Init(BattleController& battleController) {
-    if (!GetMainManager().IsLocalBattleLogic()) return;
+    if (!GameProgram().IsLocalBattleLogic()) return;
     m_characters.Start(
         *battleController.CharacterManager,
         [this](CharacterHuman& character, Subscriptions& subscriptions) {
@@ -45,7 +45,7 @@ void Distributor::Tick() {
 }
 
 Distributor::Role Distributor::GetCharacterRole(const Character& character) const {
-    return GetMainManager().IsLocalBattleLogic() ? m_characterItems[&character]->Role : Role::Active;
+    return GameProgram().IsLocalBattleLogic() ? m_characterItems[&character]->Role : Role::Active;
 }
 
 bool Distributor::CanBeActive(const Character& target) const { return m_characterItems[&target]->HasFreeSlot(); }

@@ -13,7 +13,7 @@ namespace {
 /// Reports a state that should never occur. The battle continues, and only the first case is sent to the developers.
 void Report(std::string_view format, const auto&... values) {
     if (std::exchange(LockManager::DeadTargetReportSent, true)) return;
-    GetMainManager().SaveClientCrashLog(base::Format(format, values...));
+    GameProgram().SaveClientCrashLog(base::Format(format, values...));
 }
 
 CharacterModeControllerHumanNormal& ModeOf(Character& character) {
@@ -28,14 +28,14 @@ bool IsRunningToTarget(const Character& character) {
 
 void LockManager::Init() {
     const auto& settings = Rules();
-    GetMainManager().BattleController()->CharacterManager->StartObjectCollection(
+    GameProgram().BattleController()->CharacterManager->StartObjectCollection(
         Method<&LockManager::OnCharacterRegistered>(this), Method<&LockManager::OnCharacterDeregistered>(this));
     SqrFightModeDistanceLeave = settings.FightModeDistanceLeave * settings.FightModeDistanceLeave;
     SqrFightModeDistanceEnter = settings.FightModeDistanceEnter * settings.FightModeDistanceEnter;
 }
 
 void LockManager::DeInit() {
-    GetMainManager().BattleController()->CharacterManager->StopObjectCollection(
+    GameProgram().BattleController()->CharacterManager->StopObjectCollection(
         Method<&LockManager::OnCharacterRegistered>(this), Method<&LockManager::OnCharacterDeregistered>(this));
     m_lockCharacters.Clear();
     m_charactersInFight.clear();
@@ -130,7 +130,7 @@ void LockManager::UnLockFromExcept(const ITarget& fromTarget, const Character& e
 // ---- Locks that end by distance
 
 void LockManager::Tick() {
-    if (!GetMainManager().IsLocalBattleLogic()) return;
+    if (!GameProgram().IsLocalBattleLogic()) return;
     BXList<base::Ptr<Character>> unlocked;
     for (const auto& [character, target] : m_lockCharacters) {
         if (!target) BX::Core::Assert::Throw("mLockCharacter.Value == null"); // only logs

@@ -18,12 +18,12 @@ void BreakableBase::Init(IConfigurationPoint& configPoint) {
     Controller->SetRotation(Desc->Rotation());
     Durability = MaxHealth = Desc->Durability();
     BreakableTargetPoints = Controller->CreateBreakableTargetPoints();
-    GetMainManager().BattleController()->CharacterManager->StartObjectCollection(
+    GameProgram().BattleController()->CharacterManager->StartObjectCollection(
         Method<&BreakableBase::OnCharacterRegistered>(this), Method<&BreakableBase::OnCharacterDeregistered>(this));
 }
 
 void BreakableBase::DeInit() {
-    GetMainManager().BattleController()->CharacterManager->StopObjectCollection(
+    GameProgram().BattleController()->CharacterManager->StopObjectCollection(
         Method<&BreakableBase::OnCharacterRegistered>(this), Method<&BreakableBase::OnCharacterDeregistered>(this));
     DestroyControllerFunc.Invoke(*this);
     Desc = nullptr;
@@ -93,7 +93,7 @@ const BXList<base::Ref<BreakableTargetPoint>>*
 BreakableGate::GetBestListBreakableTargetPoints(const Character& character) const {
     const auto& rows = BreakableTargetPoints;
     const int32_t middle = (rows[0].Count() + 1) / 2;
-    const auto& zones = GetMainManager().SceneController()->ScenarioManager()->Zones();
+    const auto& zones = GameProgram().SceneController()->ScenarioManager()->Zones();
     float distances[2]{-1, -1};
     for (int32_t side = 0; side < 2; side++)
         if (!zones.LengthPathToTarget(character.Position(), rows[side][middle]->Position, distances[side]))

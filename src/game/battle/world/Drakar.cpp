@@ -89,7 +89,7 @@ Drakar::Drakar() : HealthController(base::Make<DrakarHealthController>(*this)) {
 void Drakar::Init(IConfigurationPoint& configPoint) {
     auto& point = PointAs<DrakarRespawnData>(configPoint);
     AccountID = point.AccountID;
-    TeamType = GetMainManager().Session()->GetTeamByAccount(AccountID).TeamUID;
+    TeamType = GameProgram().Session()->GetTeamByAccount(AccountID).TeamUID;
     CreateControllerFunc.Invoke(*this, point);
     m_position = point.Position;
     m_rotation = point.Rotation;
@@ -103,7 +103,7 @@ void Drakar::Init(IConfigurationPoint& configPoint) {
     DetectionRangeModifier = range ? 1 + range->DetectionRangeFraction() : 1;
     RespawnTimeMultiplier = respawn ? respawn->RespawnTimeMultiplier() : 1;
 
-    ThrowingManager& throws = *GetMainManager().BattleController()->ThrowingManager;
+    ThrowingManager& throws = *GameProgram().BattleController()->ThrowingManager;
     m_subscriptions.Add(throws.EventCharacterThrowStart, Method<&Drakar::OnThrowStart>(this));
     m_subscriptions.Add(throws.EventCharacterThrowBreak, Method<&Drakar::OnThrowBreak>(this));
     m_subscriptions.Add(throws.EventThrowEnd, Method<&Drakar::OnThrowEnd>(this));
@@ -140,10 +140,10 @@ void Drakar::OnTakeHit() {
 void Drakar::OnBreak(const PunchInfo& punchInfo, bool sync) {
     IsDestroyed = true;
     DetectionRangeModifier = 1;
-    for (const auto& effect : BXList(GetMainManager().BattleController()->CharacterEffectManager->Objects))
+    for (const auto& effect : BXList(GameProgram().BattleController()->CharacterEffectManager->Objects))
         if (effect->CharacterEffectCategory() == CharacterEffectCategory::DrakkarHead &&
             effect->CurActivateDesc().OwnerAccountID == AccountID)
-            effect->Finish(EffectFinishMode::DrakkarBreaked);
+            effect->Finish(EffectFinishReason::DrakkarBreaked);
     EventBreak.SafeInvoke(*this, punchInfo, sync);
     EventBreakLate.SafeInvoke();
 }
@@ -226,7 +226,7 @@ void Drakar::AddEffectToCharacter(CharacterHuman& human) {
     desc->OwnerUID = desc->TargetUID = human.UID();
     desc->OwnerAccountID = AccountID;
     desc->ActivateTime = TimeManager::BattleHostTime();
-    GetMainManager().BattleController()->CharacterEffectManager->Create(*desc);
+    GameProgram().BattleController()->CharacterEffectManager->Create(*desc);
 }
 
 }

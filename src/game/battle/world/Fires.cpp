@@ -18,8 +18,8 @@ DESCRIBE_WIRE(TorchSyncData, Base<InteractiveObjectInfo>, Position, Rotation, Co
 base::Ptr<Weapon> GiveTorch(CharacterHuman& human) {
     WeaponInfo info;
     info.WeaponType = WeaponType::Torch;
-    const auto torch = GetMainManager().BattleController()->WeaponManager->CreateWeapon(
-        EquipmentItemType::AnyHandWeapon, info, human.ViewType);
+    const auto torch = GameProgram().BattleController()->WeaponManager->CreateWeapon(EquipmentItemType::AnyHandWeapon,
+                                                                                     info, human.ViewType);
     human.AttachTorch(*torch);
     return torch;
 }
@@ -133,7 +133,7 @@ bool Torch::IsInteractableBy(const Character& character) const {
 int32_t Torch::GetInteractTask(const CharacterHuman&, const CharacterTaskIDsHuman& id) const { return id.PickUpLoot; }
 
 void Torch::EndProcessInteract(CharacterHuman& character, bool isSuccess) {
-    const auto listener = GetMainManager().SceneController()->ScenarioManager()->Listener;
+    const auto listener = GameProgram().SceneController()->ScenarioManager()->Listener;
     if (isSuccess && IsInteracting(character) && listener) listener->OnTorchPickedUp(character, *this);
     InteractiveObject::EndProcessInteract(character, isSuccess);
 }
@@ -141,7 +141,7 @@ void Torch::EndProcessInteract(CharacterHuman& character, bool isSuccess) {
 void Torch::PickUp(CharacterHuman& target) {
     GiveTorch(target);
     EventPickedUp.SafeInvoke(target);
-    GetMainManager().BattleController()->InteractivObjectManager->DeregisterImmediate(*this);
+    GameProgram().BattleController()->InteractivObjectManager->DeregisterImmediate(*this);
 }
 
 base::Ref<InteractiveObjectInfo> Torch::GetSyncData() const {

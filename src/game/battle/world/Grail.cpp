@@ -16,9 +16,9 @@ DESCRIBE_WIRE(GrailInfo, Base<InteractiveObjectInfo>, Position, CharacterUID, DB
 
 /// The gold is drawn at random. The difference to the maximum is made up in silver.
 Grail::Grail() {
-    const auto& settings = *GetMainManager().BattleSettings();
+    const auto& settings = *GameProgram().BattleSettings();
     const auto& balance = Managers::BalanceManager::Instance();
-    const int32_t bots = GetMainManager().Session()->BotsCount;
+    const int32_t bots = GameProgram().Session()->BotsCount;
     const float silverCoefficient = balance.GetSilverLootCoefficient(bots);
     const float goldCoefficient = balance.GetGoldLootCoefficient(bots);
     const auto scaled = [](float coefficient, int32_t count) {

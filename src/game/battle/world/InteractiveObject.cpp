@@ -81,7 +81,7 @@ void InteractiveObject::DeInit() {
 }
 
 bool InteractiveObject::IsPossibleToInteractBy(const Character& character) const {
-    const BattleSessionBase& session = *GetMainManager().Session();
+    const BattleSessionBase& session = *GameProgram().Session();
     if (!IsInited || Locked || IsAnyFinish(session.SessionState())) return false;
     if (character.IsControlledByAI() && !session.BotManager->IsInteractionAllowed(InteractiveType)) return false;
     if (InteractingCharacter && InteractingCharacter.Get() != &character) return false;
@@ -110,7 +110,7 @@ void InteractiveObject::ApplySyncData(const InteractiveObjectInfo& info) {
     InteractingCharacter =
         info.InteractingCharacterUID == NoUID
             ? nullptr
-            : GetMainManager().BattleController()->CharacterManager->GetCharacterHuman(info.InteractingCharacterUID);
+            : GameProgram().BattleController()->CharacterManager->GetCharacterHuman(info.InteractingCharacterUID);
 }
 
 std::string InteractiveObject::ToString() const { return base::TypeName(typeid(*this)) + "_" + base::ToText(m_uid); }
@@ -132,7 +132,7 @@ void InteractivObjectManager::Tick() {
         const auto object = Objects[i];
         object->Tick();
         if (!object->IsExpired()) continue;
-        if (const auto listener = GetMainManager().SceneController()->ScenarioManager()->Listener)
+        if (const auto listener = GameProgram().SceneController()->ScenarioManager()->Listener)
             listener->OnInteractiveExpired(*object);
     }
 }

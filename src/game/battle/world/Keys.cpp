@@ -14,7 +14,7 @@ DESCRIBE_WIRE(KeyRespawnData, Base<InteractiveObjectRespawnData>)
 
 void Key::PickUp(int32_t accountID, bool isInvokedOnSync) {
     AccountID = accountID;
-    GetMainManager().BattleController()->LootController->PickUpKey(accountID, *this, isInvokedOnSync);
+    GameProgram().BattleController()->LootController->PickUpKey(accountID, *this, isInvokedOnSync);
     EventChangeStatus.SafeInvoke(*this, /*isVisible*/ false);
 }
 
@@ -75,7 +75,7 @@ void KeyGate::Close() {
 
 bool KeyGate::IsPossibleToInteractBy(const Character& character) const {
     return InteractiveObject::IsPossibleToInteractBy(character) && !IsOpened &&
-           !GetMainManager().BattleController()->LootController->GetCollectedKeys(character.AccountID()).empty();
+           !GameProgram().BattleController()->LootController->GetCollectedKeys(character.AccountID()).empty();
 }
 
 void KeyGate::EndProcessInteract(CharacterHuman& character, bool isSuccess) {

@@ -73,13 +73,13 @@ int32_t ThorHammer::GetInteractTask(const CharacterHuman&, const CharacterTaskID
 }
 
 void ThorHammer::EndProcessInteract(CharacterHuman& character, bool isSuccess) {
-    const auto listener = GetMainManager().SceneController()->ScenarioManager()->Listener;
+    const auto listener = GameProgram().SceneController()->ScenarioManager()->Listener;
     if (isSuccess && IsInteracting(character) && listener) listener->OnThorHammerPickedUp(character, *this);
     InteractiveObject::EndProcessInteract(character, isSuccess);
 }
 
 void ThorHammer::ApplyThorEffect(CharacterHuman& target) {
-    BattleController& battle = *GetMainManager().BattleController();
+    BattleController& battle = *GameProgram().BattleController();
     for (const auto& effect : CharacterEffects) {
         const auto desc = base::Make<EffectActivateDesc>();
         desc->SetDirectBalanceDesc(effect);

@@ -82,7 +82,7 @@ const CharacterComboController::Cursor* CharacterComboController::GoToNextAction
 }
 
 void CharacterComboController::Reset(bool isPenalty) {
-    if (GetMainManager().IsRemoteBattleLogic())
+    if (GameProgram().IsRemoteBattleLogic())
         m_penalty = isPenalty;
     else
         ForceReset(isPenalty);

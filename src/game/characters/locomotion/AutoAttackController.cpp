@@ -19,7 +19,7 @@ void AutoAttackController::Init(CharacterHuman& character) {
     m_subscriptions.Add(character.EventAttackEnd, Method<&AutoAttackController::OnAttackEnd>(this));
     m_subscriptions.Add(locomotion.EventTaskStartedAction, Method<&AutoAttackController::OnTaskStarted>(this));
     m_subscriptions.Add(locomotion.EventTaskEnded, Method<&AutoAttackController::OnTaskEnded>(this));
-    m_subscriptions.Add(GetMainManager().BattleController()->LockManager->EventUnLockFinished,
+    m_subscriptions.Add(GameProgram().BattleController()->LockManager->EventUnLockFinished,
                         Method<&AutoAttackController::OnUnLockFinished>(this));
     m_subscriptions.Add(character.StateController().EventSignificantChangeMove,
                         Method<&AutoAttackController::OnSignificantChangeMove>(this));

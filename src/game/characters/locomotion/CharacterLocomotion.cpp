@@ -21,7 +21,7 @@ void CharacterLocomotion::Init(CharacterHuman& character) {
     InitTasks();
     for (const auto& controller : m_modeControllers) controller->Init(*this);
     m_dispather->Init();
-    if (const auto archive = m_desc->GetAssetArchive(); archive && !GetMainManager().IsHost()) archive->IncRefCount();
+    if (const auto archive = m_desc->GetAssetArchive(); archive && !GameProgram().IsHost()) archive->IncRefCount();
     m_activeMode = 0;
     m_modeControllers[0]->OnActivate();
     m_arrowZSpeedCoef = 1;
@@ -43,7 +43,7 @@ void CharacterLocomotion::DeInit() {
     for (const auto& controller : m_modeControllers) controller->DeInit();
     for (const auto& task : m_tasks) task->DeInit();
     for (const auto& task : m_transitTasks) task->DeInit();
-    if (const auto archive = m_desc->GetAssetArchive(); archive && !GetMainManager().IsHost()) archive->DecRefCount();
+    if (const auto archive = m_desc->GetAssetArchive(); archive && !GameProgram().IsHost()) archive->DecRefCount();
 }
 
 void CharacterLocomotion::Tick() {
@@ -180,9 +180,8 @@ bool CharacterLocomotion::IsCutOffFromHost() {
     constexpr float WallThickness = 1;  // metres between characters on both sides of a wall
     constexpr float MaxBlockedTime = 1; // seconds
     const Vector3f chest = Character->Position() + Vector3f::up, hostChest = Character->HostPosition() + Vector3f::up;
-    const bool isCutOff =
-        (hostChest - chest).sqrMagnitude() > WallThickness * WallThickness &&
-        GetMainManager().SceneController()->ScenarioManager()->Zones().HasLocationHit(chest, hostChest);
+    const bool isCutOff = (hostChest - chest).sqrMagnitude() > WallThickness * WallThickness &&
+                          GameProgram().SceneController()->ScenarioManager()->Zones().HasLocationHit(chest, hostChest);
     m_cutOffTime = isCutOff ? m_cutOffTime + TimeManager::DeltaTime : 0;
     return m_cutOffTime > MaxBlockedTime;
 }
@@ -227,7 +226,7 @@ void CharacterLocomotion::HackCalculateMovement() {
 }
 
 void CharacterLocomotion::OnRenderVisibleChanged(::Character& character) {
-    if (!character.RenderVisible() || !GetMainManager().IsRemoteBattleLogic()) return;
+    if (!character.RenderVisible() || !GameProgram().IsRemoteBattleLogic()) return;
     AnchorArrow();
     m_lastStateTime = NoSample; // the movement since the last sample wasn't displayed
 }

@@ -8,7 +8,7 @@
 #include "game/characters/locomotion/LocomotionUtils.h"
 
 namespace {
-HitProcessingRuleSet& CombatRules() { return *GetMainManager().BattleController()->CombatRuleSet; }
+HitProcessingRuleSet& CombatRules() { return *GameProgram().BattleController()->CombatRuleSet; }
 }
 
 int32_t CharacterModeControllerHuman::DetermineCurrentMode() const { return m_character->Dead() ? Dead : Normal; }

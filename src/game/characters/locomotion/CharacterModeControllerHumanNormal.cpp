@@ -30,7 +30,7 @@ void CharacterModeControllerHumanNormal::Init(CharacterLocomotion& locomotion) {
     CharacterModeControllerHuman::Init(locomotion);
     m_springboardController = base::Make<::SpringboardController>(*m_character);
     m_comboController = &m_character->ComboController();
-    if (GetMainManager().IsLocalBattleLogic()) {
+    if (GameProgram().IsLocalBattleLogic()) {
         m_autoAttackController->Init(*m_character);
         m_subscriptions.Add(m_autoAttackController->EventWantLock,
                             Method<&CharacterModeControllerHumanNormal::OnWantLock>(this));
@@ -74,7 +74,7 @@ void CharacterModeControllerHumanNormal::SwitchTo(ModeControllerProcess& process
 void CharacterModeControllerHumanNormal::Tick() {
     UpdateDirection();
     CharacterModeControllerHuman::Tick();
-    if (GetMainManager().IsLocalBattleLogic()) m_autoAttackController->Tick();
+    if (GameProgram().IsLocalBattleLogic()) m_autoAttackController->Tick();
     ProcessMagnet();
     ProcessDropFire();
     for (const auto& process : m_processes) {
@@ -174,17 +174,17 @@ void CharacterModeControllerHumanNormal::ProcessActionQueue() {
 // ---- Automatic attacks
 
 void CharacterModeControllerHumanNormal::SetEnableAutoAttack(bool value) {
-    if (GetMainManager().IsLocalBattleLogic()) m_autoAttackController->SetEnableAutoAttack(value);
+    if (GameProgram().IsLocalBattleLogic()) m_autoAttackController->SetEnableAutoAttack(value);
 }
 void CharacterModeControllerHumanNormal::BreakAutoAttack() {
-    if (GetMainManager().IsLocalBattleLogic()) m_autoAttackController->BreakAutoAttack();
+    if (GameProgram().IsLocalBattleLogic()) m_autoAttackController->BreakAutoAttack();
 }
 void CharacterModeControllerHumanNormal::OnLockOnSameTarget() {
-    if (GetMainManager().IsLocalBattleLogic()) m_autoAttackController->OnLockOnSameTarget();
+    if (GameProgram().IsLocalBattleLogic()) m_autoAttackController->OnLockOnSameTarget();
 }
 /// In spite of its name, this has nothing to do with blocks: `value` is true while this class changes the target.
 void CharacterModeControllerHumanNormal::SetAutoAttackControllerIgnoreBlock(bool value) {
-    if (GetMainManager().IsLocalBattleLogic()) m_autoAttackController->AutoLockActive = value;
+    if (GameProgram().IsLocalBattleLogic()) m_autoAttackController->AutoLockActive = value;
 }
 
 // ---- Snapshots
@@ -212,7 +212,7 @@ void CharacterModeControllerHumanNormal::ApplySyncData(const ModeControllerSyncD
     GamepadLockActive = data.GamepadLockActive;
     const ProcessRobbingSyncData& robbing = data.ProcessRobbingSyncData;
     if (!robbing.IsRobbing) return;
-    const auto& buildings = *GetMainManager().BattleController()->RobBuildingController;
+    const auto& buildings = *GameProgram().BattleController()->RobBuildingController;
     const auto building = buildings.GetRobBuildingByIDTry(robbing.RobbingBuildingID);
     if (!building) return;
     OnStartRobbing(*building);

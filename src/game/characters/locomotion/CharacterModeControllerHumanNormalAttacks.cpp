@@ -16,11 +16,11 @@ using BX::Core::RandomUtils;
 
 /// With `sync`, the attack has already been decided, and isn't proposed again.
 bool CharacterModeControllerHumanNormal::ProcessAttack(bool sync) {
-    const bool isLocal = GetMainManager().IsLocalBattleLogic();
+    const bool isLocal = GameProgram().IsLocalBattleLogic();
     if (!m_ls->IsAttack() && !m_ls->IsAttackNext()) {
         const bool hadCombo = m_comboController->GetCurAction() || m_comboController->GetNextAction();
         bool penalty = false;
-        GetMainManager().BattleController()->CombatRuleSet->DetermineAttackPenalty(*m_character, penalty);
+        GameProgram().BattleController()->CombatRuleSet->DetermineAttackPenalty(*m_character, penalty);
         m_comboController->Reset(penalty);
         if (hadCombo && !sync) EventMPComboReset.SafeInvoke(*m_character);
     }
@@ -55,8 +55,7 @@ bool CharacterModeControllerHumanNormal::ProcessAttack(bool sync) {
 /// Called when the current attack can end. If no other attack follows, the combo ends too.
 void CharacterModeControllerHumanNormal::ContinueCombo(bool sync) {
     if (m_comboController->GetNextAction()) return;
-    if (GetMainManager().IsLocalBattleLogic() &&
-        TryProcessPressedAttack(m_autoAttackController->TakeAutoAttackAction())) {
+    if (GameProgram().IsLocalBattleLogic() && TryProcessPressedAttack(m_autoAttackController->TakeAutoAttackAction())) {
         if (m_input->IsRunToTarget) RunToTarget(/*run*/ false);
         return;
     }
@@ -89,7 +88,7 @@ bool CharacterModeControllerHumanNormal::QueueNextCombo(bool sync, bool force) {
     const auto* next = m_comboController->GetNextAction();
     if (!next) return false;
     if (!sync && !force) {
-        if (!GetMainManager().IsLocalBattleLogic()) return false;
+        if (!GameProgram().IsLocalBattleLogic()) return false;
         EventMPProcessNextAction.SafeInvoke(*m_character, next->m_input->m_input);
     }
     const auto* cursor = m_comboController->GoToNextAction(force);

@@ -27,7 +27,7 @@ bool IsMeleeTarget(const CharacterHuman& character, const BreakableBase& breakab
     constexpr float MaxPathLength = 8; // metres, including the way around obstacles
     float distance = 0;
     return CharacterHelper::IsCanInteract(character, &breakable, /*extraReach*/ 0) &&
-           GetMainManager().SceneController()->ScenarioManager()->Zones().LengthPathToTarget(
+           GameProgram().SceneController()->ScenarioManager()->Zones().LengthPathToTarget(
                character.Position(), breakable.Position(), distance) &&
            distance <= MaxPathLength;
 }
@@ -138,8 +138,8 @@ void CharacterModeControllerHumanNormal::ChooseMoveDirection(bool isMovementPrev
 
 /// Lets the character continue running to its target or to a point, and stop there.
 void CharacterModeControllerHumanNormal::ContinueRun() {
-    const bool isLocal = GetMainManager().IsLocalBattleLogic();
-    const bool isClientsPlayer = GetMainManager().IsRemoteBattleLogic() && m_character->IsLocalPlayer();
+    const bool isLocal = GameProgram().IsLocalBattleLogic();
+    const bool isClientsPlayer = GameProgram().IsRemoteBattleLogic() && m_character->IsLocalPlayer();
     const bool isPlayerControlled = m_character->IsPlayer() && !m_character->IsControlledByAI();
     const base::Ref<ITarget> target = m_character->Target();
     if (IsTargetUnusable()) {
@@ -182,7 +182,7 @@ bool CharacterModeControllerHumanNormal::IsSkipAttackRotation() const {
 // ---- Targets
 
 void CharacterModeControllerHumanNormal::ProposeTarget(const base::Ref<ITarget>& target) {
-    if (!GetMainManager().Session()->CanSetTarget(*m_character, target)) return;
+    if (!GameProgram().Session()->CanSetTarget(*m_character, target)) return;
     // A manual attack mustn't start automatic attacks on the target that it finds.
     SetAutoAttackControllerIgnoreBlock(true);
     EventSetTarget.SafeInvoke(*m_character, target, /*runToTarget*/ true);
@@ -247,7 +247,7 @@ void CharacterModeControllerHumanNormal::FindTargets(const Targets& objects, Tar
         found.Add(object);
         if (!nearestEnemy) continue;
         float distance = std::numeric_limits<float>::max();
-        IMapZoneController& zones = GetMainManager().SceneController()->ScenarioManager()->Zones();
+        IMapZoneController& zones = GameProgram().SceneController()->ScenarioManager()->Zones();
         if (!zones.LengthPathToTarget(m_character->Position(), object->Position(), distance))
             distance = std::numeric_limits<float>::max();
         if (found.size() > 1 && distance >= shortest) continue;
@@ -352,7 +352,7 @@ void CharacterModeControllerHumanNormal::RunToTarget(bool run, float hostTime, b
     if (!run) {
         m_input->SetNextMove(0, 0, /*moveByStick*/ false, /*needResetRunToTarget*/ false, hostTime);
         INavMeshAgent& agent = *m_character->NavMeshAgent;
-        if (GetMainManager().IsLocalBattleLogic() || agent.HasPath() || agent.PathPending()) agent.ResetPath();
+        if (GameProgram().IsLocalBattleLogic() || agent.HasPath() || agent.PathPending()) agent.ResetPath();
     }
     if (m_input->IsRunToTarget == run) return;
     m_input->IsRunToTarget = run;
@@ -374,7 +374,7 @@ bool CharacterModeControllerHumanNormal::ProcessMoveTask() {
     const bool runs = m_input->IsRunToTarget, goesToPoint = m_input->IsMoveToPoint();
     if (!HasMoveInput() && strafe == 0 && !runs && !goesToPoint) return false;
 
-    const bool isRemote = GetMainManager().IsRemoteBattleLogic();
+    const bool isRemote = GameProgram().IsRemoteBattleLogic();
     if (isRemote && runs && !HasMoveInput() &&
         CharacterHelper::IsCanInteract(*m_character, m_character->Target(), /*extraReach*/ 0)) {
         m_input->SetMoveToPoint(false, nullptr);

@@ -34,7 +34,7 @@ bool CharacterModeControllerHumanNormal::ProcessThrowing(bool isAbilityThrowing)
         const ThrowingManager& throws = *Battle().ThrowingManager;
         // When the player presses the button, the throw has no target yet. It goes to the character's current target,
         // or else to the enemy in front.
-        if (!throws.GetThrowTarget(*m_character) && GetMainManager().IsLocalBattleLogic()) {
+        if (!throws.GetThrowTarget(*m_character) && GameProgram().IsLocalBattleLogic()) {
             if (!CanReachWithTorch(*m_character, m_character->Target()))
                 ProposeTarget(base::Ref<ITarget>(FindInDirection(m_character->TargetDirection).Get()));
             if (CanReachWithTorch(*m_character, m_character->Target())) EventMPSetStateThrow.SafeInvoke(*m_character);

@@ -102,7 +102,7 @@ void CharacterStateControllerHuman::ApplyNextMove() {
     // Players often order a run while they steer, and then release the stick. Clients also repeat that it is released.
     if (IsRunToTarget && isByStick && !m_nextMoveNeedResetRunToTarget && move.X == 0 && move.Y == 0) return;
     const bool endsRun =
-        IsRunToTarget && (m_nextMoveNeedResetRunToTarget || (isByStick && GetMainManager().IsLocalBattleLogic()));
+        IsRunToTarget && (m_nextMoveNeedResetRunToTarget || (isByStick && GameProgram().IsLocalBattleLogic()));
     if (endsRun) {
         m_character->Locomotion().ModeNormal->RunToTarget(/*run*/ false); // also sets the next move to 0, so restore it
         m_nextMove = move;

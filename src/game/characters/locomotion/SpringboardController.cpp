@@ -64,7 +64,7 @@ void SpringboardController::SlideForward(float distance, float minBlinkTime, flo
     const Vector3f direction = useTargetDirection ? m_character->TargetDirection : m_character->Direction();
     ICharacterController& body = *m_character->CharacterController;
     const auto ignoreOthers = [&](bool ignore) {
-        for (const auto& other : GetMainManager().BattleController()->CharacterManager->Humans())
+        for (const auto& other : GameProgram().BattleController()->CharacterManager->Humans())
             if (m_character != other) body.IgnoreCollision(*other->CharacterController, ignore);
     };
 

@@ -40,7 +40,7 @@ void RespawnControllerBase::DeInit() {
     m_battleController->CharacterManager->StopObjectCollection(
         Method<&RespawnControllerBase::OnCharacterRegistered>(this),
         Method<&RespawnControllerBase::OnCharacterDeregistered>(this));
-    GetMainManager().Session()->StopCollectionSessionInfoPlayer(
+    GameProgram().Session()->StopCollectionSessionInfoPlayer(
         Method<&RespawnControllerBase::OnSessionInfoPlayerAdded>(this),
         Method<&RespawnControllerBase::OnSessionInfoPlayerRemoved>(this));
     m_slots.Clear();
@@ -206,7 +206,7 @@ CharacterRespawnData NewCharacter(CharacterViewType viewType, TeamType team, con
 }
 
 const BattleLevelDesc& BattleLevel() {
-    return *BalanceManager::Instance().GetBattleLevel(GetMainManager().Session()->BattleLevel);
+    return *BalanceManager::Instance().GetBattleLevel(GameProgram().Session()->BattleLevel);
 }
 
 }
@@ -214,7 +214,7 @@ const BattleLevelDesc& BattleLevel() {
 void RespawnControllerServer::Init(BattleController& battleController,
                                    const ZR_Core::BattleSettingsDesc& battleSettings) {
     Team1Modificators = Team2Modificators = {};
-    RespawnControllerBase::Init(*GetMainManager().Session(), battleController, battleSettings);
+    RespawnControllerBase::Init(*GameProgram().Session(), battleController, battleSettings);
     battleController.RobBuildingController->StartCollection(
         Method<&RespawnControllerServer::OnBuildingRegistered>(this),
         Method<&RespawnControllerServer::OnBuildingDeregistered>(this));
@@ -284,7 +284,7 @@ static void SetStrength(CharacterRespawnData& data, const DrakarCharacter& hero,
 }
 
 void RespawnControllerServer::RespawnPlayer(int32_t accountID, const SlotInfo& slot) {
-    const BattleSessionBase& session = *GetMainManager().Session();
+    const BattleSessionBase& session = *GameProgram().Session();
     const SessionInfoPlayer& player = *session.GetSessionInfoPlayerByAccount(accountID);
     const DrakarCharacter& hero = *slot.DrakarCharacter;
     const auto balance = BalanceManager::Instance().GetCharacterBalance(hero.Type());
@@ -322,7 +322,7 @@ int32_t RespawnControllerServer::AverageTotalBattles() {
     if (m_averageTotalBattles >= 0) return m_averageTotalBattles;
     int64_t sum = 0;
     int32_t players = 0;
-    for (const auto& [account, info] : GetMainManager().Session()->PlayersGameplayInfo) {
+    for (const auto& [account, info] : GameProgram().Session()->PlayersGameplayInfo) {
         if (info->PlayerTotalBattles < 1) continue;
         const auto league = BalanceManager::Instance().GetLeagueSettingsByBattlesCount(info->PlayerTotalBattles);
         const int64_t maximum = league ? league->Value.MaxCount : INT64_MAX;
@@ -333,7 +333,7 @@ int32_t RespawnControllerServer::AverageTotalBattles() {
 }
 
 DrakarCharacter& RespawnControllerServer::GetRandomDrakarCharacter(const SessionInfoPlayer& player) {
-    const auto drakar = GetMainManager().BattleController()->DrakarManager->GetCharacterDrakar(player.AccountID);
+    const auto drakar = GameProgram().BattleController()->DrakarManager->GetCharacterDrakar(player.AccountID);
     BXList<DrakarCharacter*> waiting;
     for (const auto& hero : drakar->Characters)
         if (hero->State() == DrakarCharacterState::Wait) waiting.Add(hero.Get());

@@ -4,6 +4,6 @@
 #include "game/battle/session/BattleSessionBase.h"
 
 bool RespawnControllerReplay::IsSlotReserved(int32_t slotIndex) const {
-    const auto* slots = m_reservedSlots.Find(GetMainManager().Session()->AccountID());
+    const auto* slots = m_reservedSlots.Find(GameProgram().Session()->AccountID());
     return slots && slots->contains(slotIndex);
 }

@@ -9,7 +9,7 @@ namespace ZR_Core::Controllers {
 
 void FatalityController::Init(BattleController& battleController) {
     m_battleController = &battleController;
-    BattleSessionBase& session = *GetMainManager().Session();
+    BattleSessionBase& session = *GameProgram().Session();
     m_subscriptions.Add(session.EventSessionStateChanged, Method<&FatalityController::OnSessionStateChanged>(this));
     session.StartCollectionSessionInfoPlayer(Method<&FatalityController::OnSessionInfoPlayerRegistered>(this),
                                              Method<&FatalityController::OnSessionInfoPlayerDeregister>(this));
@@ -18,7 +18,7 @@ void FatalityController::Init(BattleController& battleController) {
 }
 
 void FatalityController::DeInit() {
-    BattleSessionBase& session = *GetMainManager().Session();
+    BattleSessionBase& session = *GameProgram().Session();
     m_battleController->CharacterManager->StopObjectCollection(
         Method<&FatalityController::OnCharacterRegistered>(this),
         Method<&FatalityController::OnCharacterDeregister>(this));
@@ -30,8 +30,8 @@ void FatalityController::DeInit() {
 
 /// The cooldown starts with the battle. Until then, ActivationTime follows the clock.
 void FatalityController::Tick() {
-    if (GetMainManager().Session()->SessionState() != BattleSessionState::WaitStartBattle) return;
-    const float start = float(GetMainManager().BattleSettings()->TimeToStartBattle) / 1000;
+    if (GameProgram().Session()->SessionState() != BattleSessionState::WaitStartBattle) return;
+    const float start = float(GameProgram().BattleSettings()->TimeToStartBattle) / 1000;
     for (const auto& [account, state] : m_stateByAccountId)
         state->ActivationTime = std::min(TimeManager::BattleHostTime(), start);
 }

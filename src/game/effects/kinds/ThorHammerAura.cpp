@@ -30,7 +30,7 @@ void CharacterEffectThorHammerAura::Init(IConfigurationPoint& point) {
     // The score that the owner has received so far has already been synced.
     if (!IsNew() && elapsed >= 0) m_nextScoreTime += (std::floor(elapsed / interval) + 1) * interval;
     if (!m_scoreItem)
-        GetMainManager().SaveClientCrashLog(
+        GameProgram().SaveClientCrashLog(
             base::Format("Missing score item for character with thor hammer aura! Character: {0} Account: {1}",
                          m_owner->UID(), m_owner->AccountID()));
 }

@@ -53,7 +53,7 @@ bool CharacterEffectTrippleHit::ProcessAnimations() {
 
 void CharacterEffectTrippleHit::ReportBrokenCombo() const {
     const auto task = m_owner->Locomotion().ModeNormal->GetCurTask();
-    GetMainManager().SaveClientCrashLog(
+    GameProgram().SaveClientCrashLog(
         base::Format("Failed to process rurik combo: {0} ActivationTime: {1} CurrentTime: {2} IsSync: {3}{4}",
                      base::EnumText(EffectComboState), ActivationTime(), Now(), !IsNew(),
                      m_owner->Dead() ? "Is Dead"

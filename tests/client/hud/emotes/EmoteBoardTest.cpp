@@ -17,7 +17,7 @@ using ZR_Core::MessageRecipientType;
 /// The board with which players send emotes and commands.
 struct EmoteBoardTest : ShownBattle {
     EmoteBoardTest() {
-        GetMainManager().BattleController()->BattleSmileyController->EventAddSmiley +=
+        GameProgram().BattleController()->BattleSmileyController->EventAddSmiley +=
             [this](const BattleMessageDesc& message) { SentMessage = message.Clone(); };
     }
     static UIBattleHeader& Header() { return *UIManager::UIBattleHeader.As<UIBattleHeader>(); }
@@ -103,8 +103,8 @@ TEST_F(EmoteBoardTest, KeysDoNothingElseWhileTheBoardIsOpen) {
 
 TEST_F(EmoteBoardTest, TheBoardAlsoWorksWhileThePlayerChoosesAHero) {
     const auto slot = FindPanel<JoystickPanel>()->GetObject().Find("lineup/slot1")->Get<BattleCharacterSlotBehaviour>();
-    for (const auto& hero : BXList(GetMainManager().BattleController()->CharacterManager->Humans()))
-        if (hero->AccountID() == LocalInfo().AccountID) Kill(*hero);
+    for (const auto& hero : BXList(GameProgram().BattleController()->CharacterManager->Humans()))
+        if (hero->AccountID() == LocalPlayerInfo().AccountID) Kill(*hero);
     ASSERT_TRUE(RunUntil(60, [&] { return slot->ChoiceListShown(); }));
     Open();
     EXPECT_FALSE(slot->ChoiceListShown());
@@ -125,7 +125,7 @@ TEST_F(EmoteBoardTest, SomeCommandsNeedAPositionOnTheMap) {
 TEST_F(EmoteBoardTest, PlayersWhoMuteTheirTeamCannotTalkToIt) {
     SoundManager& sounds = SoundManager::Instance();
     sounds.SetVoiceIncomingEnabled(true);
-    sounds.SetVoiceOutcomingEnabled(true);
+    sounds.SetVoiceOutgoingEnabled(true);
     Open();
     ASSERT_TRUE(IsShown("voice"));
     const auto bot = GetWidget("voice/1").Get<VoiceChatParticipantSlot>();

@@ -79,7 +79,7 @@ TEST_F(HeroesTest, ThePlayerLooksAtTheirHeroes) {
 TEST_F(HeroesTest, TheCountdownEndsWhenAHeroCanBeSent) {
     const int32_t account = Session().AccountID();
     const auto getFighters = [account] {
-        return GetMainManager().BattleController()->CharacterManager->Humans().FindAll(
+        return GameProgram().BattleController()->CharacterManager->Humans().FindAll(
             [account](const auto& human) { return human->AccountID() == account && !human->Dead(); });
     };
     const auto getSecondsLeft = [account] {

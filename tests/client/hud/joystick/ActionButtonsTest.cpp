@@ -53,7 +53,7 @@ struct ActionButtonsTest : ShownBattle {
         for (int i = 0; i < 10; i++) Step();
     }
     void MoveOthersAhead(float distance) {
-        for (const auto& human : GetMainManager().BattleController()->CharacterManager->Humans())
+        for (const auto& human : GameProgram().BattleController()->CharacterManager->Humans())
             if (human.Get() != &Hero()) human->Relocate(Hero().Position() + Vector3f::forward * distance);
     }
 };
@@ -99,7 +99,7 @@ TEST_F(ActionButtonsTest, ABlockEndsEvenIfTheKeyIsReleasedWhileAnotherScreenIsOp
 }
 
 TEST_F(ActionButtonsTest, AFinishingMoveIsNotUsedUpWithoutAnEnemyInReach) {
-    GetMainManager().BattleController()->FatalityController->FatalityEnabled = true;
+    GameProgram().BattleController()->FatalityController->FatalityEnabled = true;
     Hero().Fatality->SetCooldownStartTime(std::numeric_limits<float>::lowest());
     ASSERT_TRUE(Hero().Fatality->CanActivate());
     MoveOthersAhead(15);
@@ -110,7 +110,7 @@ TEST_F(ActionButtonsTest, AFinishingMoveIsNotUsedUpWithoutAnEnemyInReach) {
 }
 
 TEST_F(ActionButtonsTest, GlyphsWorkUntilTheirLastCharge) {
-    auto& locket = GetMainManager().Session()->PlayersGameplayInfo[GetMainManager().Session()->AccountID()]->Locket;
+    auto& locket = GameProgram().Session()->PlayersGameplayInfo[GameProgram().Session()->AccountID()]->Locket;
     const auto& count = *Actions.Find("glyph_1/count")->Get<ZRText>();
     EXPECT_EQ(count.Text(), base::ToText(locket[0]->GlyphDesc.Count));
     const int32_t charges = locket[0]->GlyphDesc.Count;
@@ -146,14 +146,14 @@ TEST_F(ActionButtonsTest, AShockIsShownWhileItLasts) {
 }
 
 TEST_F(ActionButtonsTest, TheButtonForObjectsInReachAppearsAndDisappears) {
-    const auto& houses = GetMainManager().BattleController()->RobBuildingController->RobBuildings();
+    const auto& houses = GameProgram().BattleController()->RobBuildingController->RobBuildings();
     ASSERT_FALSE(houses.empty());
     EXPECT_FALSE(IsShown("context/rob"));
     MoveHeroTo(houses[0]->Desc->WayPointPosition());
     EXPECT_TRUE(RunUntil(3, [&] { return IsShown("context/rob"); }));
 
     const auto isTextShown = [this] { return IsShown("context/rob/word"); };
-    const auto& humans = GetMainManager().BattleController()->CharacterManager->Humans();
+    const auto& humans = GameProgram().BattleController()->CharacterManager->Humans();
     MoveOthersAhead(30);
     EXPECT_TRUE(RunUntil(3, isTextShown));
     const auto* enemy =
@@ -171,7 +171,7 @@ TEST_F(ActionButtonsTest, TheButtonForObjectsInReachAppearsAndDisappears) {
 
 TEST_F(ActionButtonsTest, ATorchBearerHasOtherButtons) {
     using ZR_Core::Interactive::Fireplace;
-    const auto fires = GetMainManager().BattleController()->InteractivObjectManager->GetObjects<Fireplace>();
+    const auto fires = GameProgram().BattleController()->InteractivObjectManager->GetObjects<Fireplace>();
     const auto* burning = fires.Find([](const auto& fire) { return fire->IsBurning; });
     ASSERT_TRUE(burning);
     MoveHeroTo((*burning)->Position() + Vector3f{1.5f, 0, 0});
@@ -190,17 +190,15 @@ TEST_F(ActionButtonsTest, ATorchBearerHasOtherButtons) {
 
 TEST_F(ActionButtonsTest, TheHeroTakesTheNearerOfTwoTorches) {
     using ZR_Core::Interactive::Torch;
-    const auto torches = [] {
-        return GetMainManager().BattleController()->InteractivObjectManager->GetObjects<Torch>();
-    };
+    const auto torches = [] { return GameProgram().BattleController()->InteractivObjectManager->GetObjects<Torch>(); };
     const auto dropTorch = [&](float distance) {
         TorchRespawnData torch;
-        torch.UID = GetMainManager().BattleController()->TargetController->ReserveTargetUID();
+        torch.UID = GameProgram().BattleController()->TargetController->ReserveTargetUID();
         torch.Position = Hero().Position() + Vector3f{distance, 0, 0};
         torch.ScenarioInteractivePointId = NoUID;
         torch.Name = "torch";
         torch.AliveTime = 60;
-        GetMainManager().SceneController()->ScenarioManager()->Listener->OnRespawnInteractivObject(torch);
+        GameProgram().SceneController()->ScenarioManager()->Listener->OnRespawnInteractivObject(torch);
     };
     for (const auto& [first, second] : {std::pair(0.3f, -0.8f), std::pair(-0.8f, 0.3f)}) {
         MoveOthersAhead(30); // a hit would interrupt the action

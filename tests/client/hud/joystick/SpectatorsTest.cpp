@@ -89,7 +89,7 @@ TEST_F(SpectatorsTest, SpectatorsSeeRobberiesThatHaveAlreadyBegun) {
     TakeControl();
     KillAll(IsPlayerHero);
     ASSERT_TRUE(RunUntil(30, [] { return IsShown("/1/touch"); }));
-    GetMainManager().SceneController()->BehaviourManager()->RemoveListener(); // otherwise bots would interfere
+    GameProgram().SceneController()->BehaviourManager()->RemoveListener(); // otherwise bots would interfere
     CharacterHuman& robber = HeroOfButton("/1");
     RobBuilding& house = *Battle().RobBuildingController->RobBuildings()[0];
     robber.Teleport(house.Desc->WayPointPosition(), house.Desc->WayPointRotation());

@@ -86,7 +86,7 @@ TEST_F(LineupTest, ThePlayerSendsTheirHeroesAndSwitchesBetweenThem) {
     EXPECT_NE(Input.Player()->DBID, chosen);
     RunFrames(10);
 
-    auto& souls = *GetMainManager().BattleController()->ChangeSoulController;
+    auto& souls = *GameProgram().BattleController()->ChangeSoulController;
     ASSERT_TRUE(RunUntil(30, [&] { return souls.IsCharacterValidToChangeSoul(*slot.Character()); }));
     Tap(slot.GetObject()); // the player takes control of the companion
     EXPECT_TRUE(RunUntil(2, [&] { return Input.Player() && Input.Player()->DBID == chosen; }));
@@ -108,7 +108,7 @@ TEST_F(LineupTest, ThePlayerSeesTheirHeroDieBeforeTheyContinueAsACompanion) {
 }
 
 TEST_F(LineupTest, TwoHeroesOfOneClassHaveDifferentPortraits) {
-    const int32_t me = LocalInfo().AccountID, unknownId = -7;
+    const int32_t me = LocalPlayerInfo().AccountID, unknownId = -7;
     auto& heroes = Session().PlayersGameplayInfo[me]->Characters;
     const CharacterViewType type = heroes[1].Type = heroes[0].Type;
     const std::string face = HeroPortrait(me, heroes[0].DBID, type);
@@ -157,7 +157,7 @@ TEST_F(LineupTest, AKeySendsAHeroFromTheList) {
     EXPECT_EQ(getOpenSlot(), openSlot) << "the list stays at the same slot, even if another one is free now";
     const int32_t second = Heroes(getOpenSlot())[1]->Desc()->DBID();
     const auto countGlyphs = [] {
-        return Session().PlayersGameplayInfo[LocalInfo().AccountID]->Locket[1]->GlyphDesc.Count;
+        return Session().PlayersGameplayInfo[LocalPlayerInfo().AccountID]->Locket[1]->GlyphDesc.Count;
     };
     const int32_t previousCount = countGlyphs();
     for (const bool isDown : {true, false}) {
@@ -282,7 +282,7 @@ TEST_F(NewPlayersLineupTest, OnlyNewPlayersSeeWhenTheirSecondHeroUnlocks) {
     UIBehaviourBase& behaviour = *hint.Get<UIBehaviourBase>();
     behaviour.DeInit();
     // Now the player is experienced, but has a single slot because another player in the battle is new.
-    GetMainManager().Session()->LocalPlayerGameplayInfo().PlayerTotalBattles = 40;
+    GameProgram().Session()->LocalPlayerGameplayInfo().PlayerTotalBattles = 40;
     behaviour.Init(*FindPanel<JoystickPanel>());
     EXPECT_FALSE(isShown());
 }

@@ -19,7 +19,7 @@ TEST_F(ShownBattle, OnlyHeroAndOpponentAndDamagedObjectsHaveLabels) {
         return count;
     };
     const auto forEachOther = [&](auto action) {
-        for (const auto& human : GetMainManager().BattleController()->CharacterManager->Humans())
+        for (const auto& human : GameProgram().BattleController()->CharacterManager->Humans())
             if (human.Get() != &hero && human->Alive) action(*human);
     };
     forEachOther([&](CharacterHuman& human) { human.Relocate(hero.Position() + Vector3f::forward * 2); });
@@ -35,13 +35,13 @@ TEST_F(ShownBattle, OnlyHeroAndOpponentAndDamagedObjectsHaveLabels) {
                                      [](const auto& bar) { return bar->GetObject().IsActiveInHierarchy(); });
     };
     EXPECT_EQ(countObjectBars(), 0) << "all objects are intact";
-    const auto& breakables = GetMainManager().BattleController()->BreakableManager->Objects;
+    const auto& breakables = GameProgram().BattleController()->BreakableManager->Objects;
     const auto barrel = std::ranges::find_if(
         breakables, [](const auto& breakable) { return !dynamic_cast<BreakableGate*>(breakable.Get()); });
     (*barrel)->Durability--;
     RunFrames(2);
     EXPECT_EQ(countObjectBars(), 1);
-    GetMainManager().Session()->SessionController->SetTeamWin(hero.TeamUID(), BattleEndReason::AllDrakarsDead);
+    GameProgram().Session()->SessionController->SetTeamWin(hero.TeamUID(), BattleEndReason::AllDrakarsDead);
     RunFrames(2);
     EXPECT_EQ(countTexts(nullptr), 0) << "after the battle, only its outcome is shown";
     EXPECT_EQ(countObjectBars(), 0);

@@ -33,7 +33,7 @@ struct OnlineBattle final : IMainManager {
     base::Ptr<const ZR_Core::BattleSettingsDesc> BattleSettings() const override { return Program.BattleSettings(); }
     void SaveClientCrashLog(const std::string& log) override { Program.SaveClientCrashLog(log); }
 
-    IMainManager& Program = GetMainManager();
+    IMainManager& Program = GameProgram();
 };
 
 struct ResultTest : ShownBattle {
@@ -54,7 +54,7 @@ struct ResultTest : ShownBattle {
     /// Ends the battle; `hasPlayerWon` is empty for a draw. Stays on the result screen, which a game without a window
     /// would leave immediately.
     void EndBattle(std::optional<bool> hasPlayerWon) {
-        auto& session = *GetMainManager().Session();
+        auto& session = *GameProgram().Session();
         session.EventBattleFinsihed -=
             Method<&ZR_Client::ClientWorkflow::LoadVillageAfterTutorial>(&MainManager::Instance()->Workflow());
         if (hasPlayerWon)
@@ -70,7 +70,7 @@ struct ResultTest : ShownBattle {
     }
     /// Kills all heroes of the player, including those who are waiting.
     static void KillAllHeroes(int32_t account) {
-        const BattleController& battle = *GetMainManager().BattleController();
+        const BattleController& battle = *GameProgram().BattleController();
         for (const auto& hero : battle.DrakarManager->GetCharacterDrakar(account)->Characters)
             if (hero->State() == DrakarCharacterState::Wait) hero->SetState(DrakarCharacterState::Dead);
         for (const auto& human : BXList(battle.CharacterManager->Humans()))
@@ -78,16 +78,15 @@ struct ResultTest : ShownBattle {
     }
     bool HasNextBattleBegun(const BattleSessionBase& finishedBattle) {
         return RunUntil(LoadingTimeout, [&] {
-            return IsBattleInState(BattleSessionState::WaitStartBattle) &&
-                   GetMainManager().Session() != &finishedBattle;
+            return IsBattleInState(BattleSessionState::WaitStartBattle) && GameProgram().Session() != &finishedBattle;
         });
     }
 };
 
 TEST_F(ResultTest, IsShownUntilThePlayerContinues) {
     TakeControl();
-    const int32_t account = GetMainManager().Session()->AccountID();
-    for (int32_t points = 0; const auto& item : GetMainManager().BattleController()->ScoreController->Scores())
+    const int32_t account = GameProgram().Session()->AccountID();
+    for (int32_t points = 0; const auto& item : GameProgram().BattleController()->ScoreController->Scores())
         item->TotalScore = points += 10;
     EndBattle(/*hasPlayerWon*/ true);
     EXPECT_EQ(GetText("result/header"), "Victory");
@@ -102,8 +101,7 @@ TEST_F(ResultTest, IsShownUntilThePlayerContinues) {
     for (const char* table : {"tables/own", "tables/enemy"})
         for (const auto& row : GetWidget(table).Get<ResultTeamContainer>()->Rows()) {
             const int32_t accountId = row->SessionInfo()->AccountID;
-            const int32_t score =
-                GetMainManager().BattleController()->ScoreController->GetTotalScoreByAccount(accountId);
+            const int32_t score = GameProgram().BattleController()->ScoreController->GetTotalScoreByAccount(accountId);
             EXPECT_TRUE(score <= previousScore || row->Name() == "row1");
             previousScore = score;
             EXPECT_EQ(row->GetObject().Find("own")->IsActive(), accountId == account);
@@ -120,7 +118,7 @@ TEST_F(ResultTest, IsShownUntilThePlayerContinues) {
     RunFrames(15);
     EXPECT_TRUE(IsShown("overlay/victory"));
 
-    const base::Ref<BattleSessionBase> finishedBattle(GetMainManager().Session().Get());
+    const base::Ref<BattleSessionBase> finishedBattle(GameProgram().Session().Get());
     EXPECT_FALSE(FindPanel<BattleSubpanels>()->GetObject().Find("ways_out/surrender")->IsActive());
     CursorController::Instance().ForcedInputType = CursorController::InputType::Gamepad;
     RunFrames(3);
@@ -148,12 +146,12 @@ TEST_F(ResultTest, IsShownAboveOpenStatistics) {
     EXPECT_TRUE(GetStatisticsPage()->ShowDetailedStatistics());
     EXPECT_FALSE(IsShown("result"));
 
-    const int32_t account = GetMainManager().Session()->AccountID();
+    const int32_t account = GameProgram().Session()->AccountID();
     const auto& rows = GetWidget("tables/own").Get<ResultTeamContainer>()->Rows();
     const auto row = std::ranges::find_if(rows, [](const auto& candidate) { return candidate->IsLocalPlayer(); });
     ASSERT_NE(row, rows.end());
     const auto silver = [&] { return (*row)->GetObject().Find("details/silver/text")->Get<ZRText>()->Text(); };
-    LootController& loot = *GetMainManager().BattleController()->LootController;
+    LootController& loot = *GameProgram().BattleController()->LootController;
     loot.GetAccountLootItem(account).ChangeLootSilverCount(70);
     const int32_t found = loot.GetCountTotalSilver(account);
     EXPECT_EQ(silver(), base::ToText(found));
@@ -175,7 +173,7 @@ TEST_F(ResultTest, IsShownAboveOpenStatistics) {
     EXPECT_TRUE(IsShown("overlay/defeat"));
     EXPECT_FALSE(GetStatisticsPage()->ShowDetailedStatistics());
     EXPECT_THAT(silver(), testing::HasSubstr("-")); // losers have to pay some of it
-    const base::Ref<BattleSessionBase> finishedBattle(GetMainManager().Session().Get());
+    const base::Ref<BattleSessionBase> finishedBattle(GameProgram().Session().Get());
     Press(engine::Key::Return); // presses the golden button
     EXPECT_TRUE(HasNextBattleBegun(*finishedBattle));
     EXPECT_THAT(Errors, testing::IsEmpty());
@@ -195,7 +193,7 @@ TEST_F(ResultTest, TheOpenTableShowsWhoHasLostTheirHeroesOrTheirShip) {
     EXPECT_FALSE(isShown("signs/dead") || isShown("signs/burned"));
     PunchInfo punch;
     punch.m_enemyDBID = hero;
-    GetMainManager().BattleController()->DrakarManager->GetCharacterDrakar(enemy)->OnBreak(punch, /*sync*/ false);
+    GameProgram().BattleController()->DrakarManager->GetCharacterDrakar(enemy)->OnBreak(punch, /*sync*/ false);
     EXPECT_TRUE(isShown("signs/burned") && !isShown("signs/ship"));
     KillAllHeroes(enemy);
     EXPECT_TRUE(isShown("signs/dead"));
@@ -212,7 +210,7 @@ TEST_F(ResultTest, ThePlayerRatesOthers) {
     EXPECT_TRUE(IsShown("rating"));
     RunFrames(10);
     Tap(GetWidget("rating/helps"));
-    const auto& rates = GetMainManager().Session()->LocalPlayerGameplayInfo().RateAllPlayers;
+    const auto& rates = GameProgram().Session()->LocalPlayerGameplayInfo().RateAllPlayers;
     ASSERT_THAT(rates.Keys(), testing::ElementsAre(accountId));
     EXPECT_EQ(rates[accountId], RateAccountType::LikeSupport);
     EXPECT_EQ(GetStatisticsPage()->GetRateAccounts()[0].ReceiverAccountID, accountId);
@@ -250,7 +248,7 @@ TEST_F(ResultTest, AGamepadFindsTheHearts) {
     EXPECT_FALSE(IsShown("rating")) << "the player has closed it without a rating";
     press(engine::PadPart::A);
     press(engine::PadPart::A);
-    EXPECT_EQ(GetMainManager().Session()->LocalPlayerGameplayInfo().RateAllPlayers.Count(), 1);
+    EXPECT_EQ(GameProgram().Session()->LocalPlayerGameplayInfo().RateAllPlayers.Count(), 1);
     EXPECT_THAT(Errors, testing::IsEmpty());
 }
 

@@ -114,7 +114,7 @@ void BreakableGateRenderer::ShowIndication() {
 /// The bubbles, starbursts as in comics, only appear after hits by the local player.
 void BreakableGateRenderer::OnDamaged(base::Ptr<const PunchInfo> punch) {
     BreakableRenderer::OnDamaged(punch);
-    const auto player = GetMainManager().Session()->GetLocalPlayer();
+    const auto player = GameProgram().Session()->GetLocalPlayer();
     if (m_punchBubbleEffects.empty() || !punch || !player || !punch->IsAttacker(*player)) return;
     if (m_hitsSinceLastBubbleShow++ < m_hitsNumberToShowBubble) return;
     m_hitsSinceLastBubbleShow = 0;

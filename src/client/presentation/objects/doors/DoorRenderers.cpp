@@ -41,7 +41,7 @@ void DoorRenderers::Deregister() {
 }
 
 void DoorRenderers::Tick() {
-    const IMainManager& main = GetMainManager();
+    const IMainManager& main = GameProgram();
     if (main.IsHost() || main.IsReplay() || !main.Session()->IsGameBegin) return;
     if (!main.Session()->GetLocalPlayerSessionInfo().CharacterValid()) return;
     const auto player = main.Session()->GetLocalPlayer();

@@ -12,7 +12,7 @@ DESCRIBE(ControlPointRenderer, Base<engine::Component>, _controlPoint, _captureI
 
 /// True for the viewer's team. When the arena of a replay starts, there is no viewer yet.
 static bool IsAlly(TeamType team) {
-    const BattleSessionBase& session = *GetMainManager().Session();
+    const BattleSessionBase& session = *GameProgram().Session();
     const auto viewer = session.GetSessionInfoPlayerByAccount(session.AccountID());
     return viewer && viewer->TeamUID == team;
 }
@@ -21,8 +21,8 @@ bool ControlPointRenderer::IsAllyTeamControlling() const { return IsAlly(Point()
 
 void ControlPointRenderer::Init() {
     MeshRenderers = _rendererRoot->GetAllInChildren<engine::MeshRenderer>(engine::Inactive::Included);
-    if (GetMainManager().IsHost()) return;
-    m_subscriptions.Add(GetMainManager().Session()->EventLocalSessionInfoChanged,
+    if (GameProgram().IsHost()) return;
+    m_subscriptions.Add(GameProgram().Session()->EventLocalSessionInfoChanged,
                         Method<&ControlPointRenderer::UpdateIndicator>(this));
     UpdateIndicator();
 }
@@ -31,7 +31,7 @@ void ControlPointRenderer::DeInit() {
     MeshRenderers.Clear();
 }
 void ControlPointRenderer::Tick() {
-    if (!GetMainManager().IsHost() && (Point().State().HasStateChanges || !Point().IsIdle())) UpdateIndicator();
+    if (!GameProgram().IsHost() && (Point().State().HasStateChanges || !Point().IsIdle())) UpdateIndicator();
 }
 
 void ControlPointRenderer::UpdateIndicator() {

@@ -103,7 +103,7 @@ void VisibleObjectHouse::SwitchGeometry(bool visible) {
     DisableAll();
     SetActive(isRobbing ? m_opaqueGeometry : m_opaqueGeometryStand, visible);
     SetActive(isRobbing ? m_transparentGeometry : m_transparentGeometryStand, !visible);
-    const auto& scene = static_cast<Vevozu::Engine::SceneController&>(*GetMainManager().SceneController());
+    const auto& scene = static_cast<Vevozu::Engine::SceneController&>(*GameProgram().SceneController());
     if (const auto doorway = scene.Buildings().TryGetControllerItem(building)) doorway->GetObject().SetActive(visible);
 }
 
@@ -123,7 +123,7 @@ void VisibleObjectsController::AddHidenObject(const engine::Handle<engine::Colli
 
 void VisibleObjectsController::LateTick() {
     // After the battle, the camera stands still and no longer reports the objects in its way, which stay hidden.
-    if (GetMainManager().Session()->SessionState() == BattleSessionState::BattleFinished) return;
+    if (GameProgram().Session()->SessionState() == BattleSessionState::BattleFinished) return;
     const auto switchGeometry = [](const engine::Handle<engine::Collider>& collider, bool visible) {
         if (!collider) return;
         if (const auto object = collider->GetObject().Get<VisibleObject>()) object->SwitchGeometry(visible);

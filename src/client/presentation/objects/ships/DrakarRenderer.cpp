@@ -51,7 +51,7 @@ void DrakarRenderer::DeInit() {
 void DrakarRenderer::SetActiveInteractZone(bool isActive) { m_interactiveZone->GetObject().SetActive(isActive); }
 
 void DrakarRenderer::InstantiateHead() {
-    const auto& owner = *GetMainManager().Session()->PlayersGameplayInfo[Drakar()->AccountID];
+    const auto& owner = *GameProgram().Session()->PlayersGameplayInfo[Drakar()->AccountID];
     const auto head = AssetProvider::Instance().LoadSceneObject(
         "templates/objects/heads/head_" + base::ToLower(base::EnumText(owner.DrakkarHeadType)) + "_gen_" +
             base::ToText(owner.DrakarLevel, "D2"),
@@ -132,7 +132,7 @@ void DrakarRenderer::Sink(bool isSynced) {
 
 void DrakarFlagController::Init() {
     InitUtils::ValidateInit(*this);
-    m_subscriptions.Add(GetMainManager().Session()->EventLocalSessionInfoChanged,
+    m_subscriptions.Add(GameProgram().Session()->EventLocalSessionInfoChanged,
                         Method<&DrakarFlagController::OnLocalSessionInfoChanged>(this));
     OnLocalSessionInfoChanged();
 }
@@ -146,9 +146,8 @@ void DrakarFlagController::OnLocalSessionInfoChanged() {
 }
 void DrakarFlagController::UpdateDrakarTeam() {
     if (!m_drakarRenderer) return;
-    m_playerTeamDrakar =
-        !GetMainManager().IsHost() &&
-        GetMainManager().Session()->GetLocalPlayerSessionInfo().TeamUID == m_drakarRenderer->Drakar()->TeamType;
+    m_playerTeamDrakar = !GameProgram().IsHost() && GameProgram().Session()->GetLocalPlayerSessionInfo().TeamUID ==
+                                                        m_drakarRenderer->Drakar()->TeamType;
 }
 void DrakarFlagController::UpdateFlagColor() {
     const auto setMaterial = [&](const auto& renderer, const auto& allyMaterial, const auto& enemyMaterial) {

@@ -5,13 +5,13 @@
 
 std::string DrakarsRenderer::GetRendererPath(const Drakar& drakar) {
     return "entity/renderers/drakkars/drakar_" +
-           base::ToText(GetMainManager().Session()->PlayersGameplayInfo[drakar.AccountID]->DrakarLevel, "D2");
+           base::ToText(GameProgram().Session()->PlayersGameplayInfo[drakar.AccountID]->DrakarLevel, "D2");
 }
 
 void DrakarsRenderer::OnRuntimeRegistered(Drakar& drakar) {
-    if (const auto* const owner = GetMainManager().Session()->PlayersGameplayInfo.Find(drakar.AccountID))
+    if (const auto* const owner = GameProgram().Session()->PlayersGameplayInfo.Find(drakar.AccountID))
         WeaponLooks::Prepare(**owner); // before their heroes leave the ship
-    if (HasAnyFlag(GetMainManager().BattleSettings()->WinCondition, ZR_Core::WinCondition::AllDrakkarsDead))
+    if (HasAnyFlag(GameProgram().BattleSettings()->WinCondition, ZR_Core::WinCondition::AllDrakkarsDead))
         SceneObjectsRenderer::OnRuntimeRegistered(drakar);
 }
 void DrakarsRenderer::OnRuntimeDeregister(Drakar& drakar) {

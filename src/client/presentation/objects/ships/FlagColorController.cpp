@@ -34,7 +34,7 @@ void WindTeamFogDissolveMaterialPropertyBlock::UpdateMaterialPropertyBlock() {
 
 void FlagColorController::Init() {
     InitUtils::ValidateInit(*this);
-    const IMainManager& main = GetMainManager();
+    const IMainManager& main = GameProgram();
     const TeamType viewersTeam =
         main.IsHost() || main.IsReplay() ? TeamType::Neutral : main.Session()->GetLocalPlayerSessionInfo().TeamUID;
     const auto initFlags = [&](const Flags& flags, TeamType team) {
