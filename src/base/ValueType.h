@@ -165,7 +165,7 @@ template <class V> consteval ValueKind ValueKindOf() {
 
 template <class V> struct HolderOf {
     using Item = std::remove_cvref_t<decltype(*std::declval<V&>())>;
-    static constexpr bool IsOptional = requires(V & holder) { holder.emplace(); };
+    static constexpr bool IsOptional = requires(V & holder) { holder.has_value(); };
     static_assert(IsOptional || !std::is_polymorphic_v<Item> || std::derived_from<Item, IRecord>,
                   "The object may be of a derived class: its base class must derive from base::IRecord");
 

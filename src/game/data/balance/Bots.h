@@ -43,6 +43,7 @@ public:
         int32_t CharacterCount = 0;
         float PremiumChancePerCharacter = 0; // 0 to 1
         BXList<CharacterViewType> IgnoredCharacterTypes;
+        GenerationSettings() {} // a defaulted constructor can't be used before BotGenerationDifficultyDesc is complete
         RECORD(GenerationSettings)
     };
     struct ArenaSettings {
