@@ -161,6 +161,7 @@ void TaskController::RemoveFromLists(const Task& task) {
 void TaskController::OnTaskCompleted(Task& task) {
     const base::Ref<Task> kept(&task);
     StopTicking(task);
+    if (task.TaskType() == ZR_Core::TaskType::GeneralTaskComeIntoGame) m_needsGeneralTasks = true;
     EventTaskCompleted.SafeInvoke(task);
     ClaimHiddenRewards(); // after the event, because this may remove the task
 }

@@ -139,8 +139,8 @@ BXList<RewardDesc> CompletePremiumDailyTasks(HostVillage& village) {
 BXList<RewardDesc> CompleteTimedEvents(HostVillage& village) {
     TaskController& tasks = *village.TaskController;
     Tasks::Task &kills = *tasks.GeneralTasks()[1302], &completeOthers = *tasks.GeneralTasks()[1305];
-    kills.SetCurrentScore(kills.GoalScore());
     completeOthers.SetCurrentScore(completeOthers.GoalScore() - 1);
+    kills.SetCurrentScore(kills.GoalScore());
     BXList<RewardDesc> rewards = kills.Rewards();
     rewards.AddRange(completeOthers.Rewards());
     return rewards;
