@@ -2,6 +2,7 @@
 
 #include "base/Clock.h"
 #include "base/Describe.h"
+#include "game/balance/BalanceManager.h"
 #include "village/session/SeasonControllers.h"
 
 namespace GameServers {
@@ -29,15 +30,24 @@ PlayerCard Players::CardOf(const Account& account) const {
     card.VillageLevel = account.VillageLevel;
     card.InactiveTime = account.InactiveTime;
     const int32_t trophies = player.LeagueDesc.Trophies, season = m_accounts->Season;
-    card.Trophies = account.Season == season ? trophies : LeagueControllerBase::TrophiesAfterSeason(trophies);
+    card.Trophies =
+        account.LastSeason(season) == season ? trophies : LeagueControllerBase::TrophiesAfterSeason(trophies);
     card.LastTrophies = account.TrophiesBefore(season);
     return card;
 }
 
+int32_t Account::LastSeason(int32_t currentSeason) const {
+    const int32_t pass = Player.BattlePassDesc.SeasonID; // 0 before the first visit
+    if (Season != 0 || pass == 0) return Season;
+    const int32_t passes = ZR_Core::Managers::BalanceManager::Instance().BattlePass->Seasons.Count();
+    return currentSeason - (currentSeason + passes - pass) % passes;
+}
+
 int32_t Account::TrophiesBefore(int32_t season) const {
-    if (Season == season || Season == 0) return LastTrophies; // 0: unknown, in older files
+    const int32_t lastSeason = LastSeason(season);
+    if (lastSeason == season || lastSeason == 0) return LastTrophies;
     const int32_t trophies = Player.LeagueDesc.Trophies;
-    return Season == season - 1 ? trophies : LeagueControllerBase::TrophiesAfterSeason(trophies);
+    return lastSeason == season - 1 ? trophies : LeagueControllerBase::TrophiesAfterSeason(trophies);
 }
 
 /// Sets whether a bot is online: each one is online for an hour and offline for the next. They switch at different

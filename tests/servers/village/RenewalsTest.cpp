@@ -274,6 +274,7 @@ TEST_F(RenewalsTest, LimitTrophiesToTheStartOfTheBestLeague) {
 
 /// Players lose trophies when they begin the next season, but the clan is paid for the trophies that they had before.
 TEST_F(RenewalsTest, PayAClanTheSameWhetherItsMembersPlayOrNot) {
+/// The previous version of the servers stored accounts without a season.
     Realm& realm = *Servers->Realm;
     const auto ann = AddPlayer("Ann");
     realm.Villages->Modify(ann.Info.ID, [](HostVillage& village) {
@@ -286,7 +287,9 @@ TEST_F(RenewalsTest, PayAClanTheSameWhetherItsMembersPlayOrNot) {
     for (const auto& member : members)
         if (&member != members) Servers->Clans->Join(member.Info.ID, {.ClanId = clan});
     realm.Tick();
-    for (const bool isVillageOpen : {false, true}) {
+    for (const auto& [isVillageOpen, isOldFile] :
+         {std::pair(false, false), {true, false}, {false, true}, {true, true}}) {
+        SCOPED_TRACE(base::Format("village open: {0}, old file: {1}", isVillageOpen, isOldFile));
         base::DateTime end;
         for (const auto& member : members)
             realm.Villages->Modify(member.Info.ID, [&](HostVillage& village) {
@@ -294,10 +297,15 @@ TEST_F(RenewalsTest, PayAClanTheSameWhetherItsMembersPlayOrNot) {
                 end = village.Season->End();
             });
         const int32_t previousGold = Servers->Clans->Get(clan).Bank.Balance;
+        if (isOldFile)
+            for (const auto& member : members)
+                Servers->Accounts->Change(member.Info.ID, [](Account& account) { account.Season = 0; });
+        EXPECT_EQ(Servers->Players->Find(ann.Info.ID)->Trophies, 7000);
         AdvanceTime(end - GameTime() + 1h);
         if (isVillageOpen) GetVillage(ann);
         realm.Tick();
-        EXPECT_EQ(Servers->Clans->Get(clan).Bank.Balance - previousGold, 500) << "village open: " << isVillageOpen;
+        EXPECT_EQ(Servers->Clans->Get(clan).Bank.Balance - previousGold, 500);
+        EXPECT_EQ(Servers->Players->Find(ann.Info.ID)->LastTrophies, 7000);
     }
 }
 
