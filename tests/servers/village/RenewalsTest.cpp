@@ -255,6 +255,7 @@ TEST_F(RenewalsTest, LimitTrophiesToTheStartOfTheBestLeague) {
     EXPECT_EQ(leagueOf(eve).Trophies, limit - 100);
     EXPECT_EQ(Servers->Players->Find(bob.Info.ID)->Trophies, limit);
     EXPECT_EQ(Servers->Players->Find(bob.Info.ID)->LastTrophies, limit + 1050);
+    for (const PlayerCard& bot : Servers->Players->Bots()) EXPECT_LE(bot.Trophies, limit);
     EXPECT_EQ(GetVillage(ann).VillageDesc.SeasonDesc.PreviousPlaceInLegendaryLeagueAtSeasonEnd, 1);
     EXPECT_EQ(GetVillage(bob).VillageDesc.SeasonDesc.PreviousPlaceInLegendaryLeagueAtSeasonEnd, 2);
 
@@ -273,8 +274,8 @@ TEST_F(RenewalsTest, LimitTrophiesToTheStartOfTheBestLeague) {
 }
 
 /// Players lose trophies when they begin the next season, but the clan is paid for the trophies that they had before.
-TEST_F(RenewalsTest, PayAClanTheSameWhetherItsMembersPlayOrNot) {
 /// The previous version of the servers stored accounts without a season.
+TEST_F(RenewalsTest, PayAClanTheSameWhetherItsMembersPlayOrNot) {
     Realm& realm = *Servers->Realm;
     const auto ann = AddPlayer("Ann");
     realm.Villages->Modify(ann.Info.ID, [](HostVillage& village) {
@@ -296,11 +297,11 @@ TEST_F(RenewalsTest, PayAClanTheSameWhetherItsMembersPlayOrNot) {
                 village.LeagueController().SetTrophies(7000); // 21,000 together: enough for the highest payment
                 end = village.Season->End();
             });
-        const int32_t previousGold = Servers->Clans->Get(clan).Bank.Balance;
         if (isOldFile)
             for (const auto& member : members)
                 Servers->Accounts->Change(member.Info.ID, [](Account& account) { account.Season = 0; });
         EXPECT_EQ(Servers->Players->Find(ann.Info.ID)->Trophies, 7000);
+        const int32_t previousGold = Servers->Clans->Get(clan).Bank.Balance;
         AdvanceTime(end - GameTime() + 1h);
         if (isVillageOpen) GetVillage(ann);
         realm.Tick();
