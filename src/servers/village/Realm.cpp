@@ -87,8 +87,9 @@ void Realm::Enter(int32_t account, CmdGetVillageAnswerDesc& answer) {
         village.PrevLastLogin = GameTime();
         village.PopNewBonuses(); // the answer already contains them
     });
-    for (const int32_t inviter : Friends->GetFriendships(account).Unannounced)
-        answer.Invites.Invites.Remove(inviter); // StartNotifying sends it
+    const Friendships friendships = Friends->GetFriendships(account); // StartNotifying sends the unannounced ones
+    for (const int32_t inviter : friendships.Unannounced) answer.Invites.Invites.Remove(inviter);
+    for (const int32_t newFriend : friendships.UnannouncedFriends) answer.Friends.FriendIds.Remove(newFriend);
     GroupActions->HandleArrival(account);
     const auto group = Groups->FindByMember(account);
     answer.BattleGroup = group ? group->Desc : BattleGroupDesc();
@@ -107,16 +108,22 @@ void Realm::StartNotifying(int32_t account) {
         m_challengeNotifier->NotifyLeaderChanges(village);
         Mails->SendWaiting(village);
     });
-    AnnounceFriendRequests(account);
+    AnnounceFriends(account);
     GroupActions->NotifyArrival(account);
     OnlinePlayers->NotifyPlayersCount(CmdPlayersCountChangedDesc::ChangeType::Host,
                                       OnlinePlayers->GetAccounts().size());
     m_timer.Start(std::chrono::seconds(1)); // the first arrival starts the regular calls of Tick
 }
 
-void Realm::AnnounceFriendRequests(int32_t account) {
+void Realm::AnnounceFriends(int32_t account) {
     if (!OnlinePlayers->IsInVillage(account)) return;
-    for (const int32_t id : Friends->TakeUnannounced(account))
+    for (const int32_t id : Friends->TakeUnannounced(account, &Friendships::UnannouncedFriends))
+        OnlinePlayers->Notify<CmdAddFriendSpecificAccountDesc>(account, [&](auto& message) {
+            message.FriendshipIniciatorAccountID = account;
+            message.FriendAccountID = id;
+            message.FriendName = Players->Find(id).value_or(PlayerCard()).Name;
+        });
+    for (const int32_t id : Friends->TakeUnannounced(account, &Friendships::Unannounced))
         if (const auto inviter = Players->Find(id))
             OnlinePlayers->Notify<CmdInviteFriendSpecificAccountDesc>(account, [&](auto& message) {
                 message.FriendshipInitiatorAccountID = id;
