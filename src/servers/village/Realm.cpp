@@ -108,6 +108,9 @@ void Realm::StartNotifying(int32_t account) {
         m_challengeNotifier->NotifyLeaderChanges(village);
         Mails->SendWaiting(village);
     });
+    });
+    // Only now can a new day replace the tasks for which the last battles count.
+    Villages->Modify(account, [&](HostVillage& village) {
     AnnounceFriends(account);
     GroupActions->NotifyArrival(account);
     OnlinePlayers->NotifyPlayersCount(CmdPlayersCountChangedDesc::ChangeType::Host,
