@@ -58,13 +58,15 @@ static bool IsBlessingDue(const HostVillage& village) {
     return (GameTime() - village.PrevLastLogin).Days() >= days;
 }
 
-/// Replaces challenge results with those that the player last saw. StartNotifying later sends the current ones, so that
-/// the client can show what has changed.
+/// Replaces the results of running challenges with those that the player last saw. StartNotifying later sends the
+/// current ones, so that the client can show what has changed. For a challenge that is over, the client immediately
+/// shows whether the player has won.
 static void RestoreSeenResults(const HostVillage& village, ZR_Core::ChallengesInitDesc& challenges) {
-    for (auto& entry : challenges.Challenges)
-        if (const auto* seen = village.ServerData.SeenResults.Find(
-                [&](const auto& result) { return result.ChallengeID == entry.ChallengeDesc.ID; }))
-            entry.Result = *seen;
+    for (auto& [challenge, result] : challenges.Challenges) {
+        const auto* const seen = village.ServerData.SeenResults.Find(
+            [&](const auto& seenResult) { return seenResult.ChallengeID == challenge.ID; });
+        if (seen && challenge.Status == ZR_Core::ChallengeStatus::Active) result = *seen;
+    }
 }
 
 void Realm::Enter(int32_t account, CmdGetVillageAnswerDesc& answer) {
