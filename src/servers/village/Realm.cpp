@@ -72,7 +72,8 @@ static void RestoreSeenResults(const HostVillage& village, ZR_Core::ChallengesIn
 void Realm::Enter(int32_t account, CmdGetVillageAnswerDesc& answer) {
     OnlinePlayers->Remove(account); // no notifications until the client has received the village
     Villages->Close(account);
-    Challenges->Tick(); // some may have ended while no player was online
+    Challenges->Tick();                             // some may have ended while no player was online
+    Villages->Modify(account, [](HostVillage&) {}); // saves the village of a new player, who has no rank before that
     Villages->Modify(account, [&](HostVillage& village) {
         RenewAdverts(village);
         for (const auto& reward : std::exchange(village.ServerData.LeagueRewards, {})) // not claimed before leaving
