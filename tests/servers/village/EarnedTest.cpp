@@ -297,6 +297,9 @@ TEST_F(EarnedTest, AHeroKeepsTheValorThatTheirNewShipAllows) {
     EXPECT_EQ(std::tuple(fullValor.BaseValor, fullValor.BonusValor, noneBurnt), std::tuple(110, 20, 0));
     const auto [limitedValor, burnt] = applyBattle(60);
     EXPECT_EQ(std::tuple(limitedValor.BaseValor, limitedValor.BonusValor, burnt), std::tuple(60, 0, 70));
+    // Another battle has ended in the meantime.
+    const auto [noValor, allBurnt] = applyBattle(0);
+    EXPECT_EQ(std::pair(noValor.TotalValor(), allBurnt), std::pair(0, 130));
 }
 
 // ---- A wrong clock
