@@ -108,12 +108,12 @@ void Realm::StartNotifying(int32_t account) {
     Villages->Modify(account, [&](HostVillage& village) {
         m_challengeNotifier->GiveMissedRewards(village);
         Villages->ApplyPendingActions(village);
-        m_challengeNotifier->NotifyLeaderChanges(village);
-        Mails->SendWaiting(village);
-    });
     });
     // Only now can a new day replace the tasks for which the last battles count.
     Villages->Modify(account, [&](HostVillage& village) {
+        m_challengeNotifier->NotifyLeaderChanges(village);
+        Mails->SendWaiting(village);
+    });
     AnnounceFriends(account);
     GroupActions->NotifyArrival(account);
     OnlinePlayers->NotifyPlayersCount(CmdPlayersCountChangedDesc::ChangeType::Host,
@@ -181,8 +181,7 @@ void Realm::PassTime(int32_t account) {
 
 bool Realm::DeleteAccount(int32_t account) {
     if (const auto clan = Clans->FindByMember(account)) {
-        const auto* member = clan->Members.Find([&](const auto& candidate) { return candidate.AccountId == account; });
-        if (member->Rank == ClanRankType::Leader && clan->Members.Count() > 1) return false;
+        if (!Clans->CanLeave(*clan, account)) return false;
         Clans->Leave(account);
     }
     Clans->RemoveApplications(account);
