@@ -284,6 +284,7 @@ TEST_F(HostChallengesTest, ReportWhoHasTakenTheLead) {
 
     std::set<std::string> received;
     const auto listen = [&](ServerConnection& connection, const std::string& name) {
+        connection.IgnoreOtherMessages();
         connection.HandleMessages<ZR_MultiplayerCore::CmdReceiveContainerDesc>([&received, name](auto& message) {
             if (const auto* lost = dynamic_cast<const ChallengeLeadershipLossContainer*>(message.Container.Get()))
                 received.insert(name + " has lost to " + lost->LeadPlayer.Name);
