@@ -410,6 +410,18 @@ TEST_F(StoreTest, LeavesNoCopyOfDeletedData) {
 
 /// SQLite writes each new log over the previous one, so the end of the file may still be from an older log.
 TEST_F(StoreTest, ALongLogIsNotReportedAsALoss) {
+/// The last attempt has deleted the records, but the disk had no space for the smaller file.
+TEST_F(StoreTest, ShrinksAsSoonAsTheDiskHasSpace) {
+    OpenStore();
+    for (int32_t i = 1; i <= 50; ++i) Chests->Put(i, {std::string(9000, 'x')});
+    Database->KeepNewest("chests", 3);
+    OpenStore();
+    const auto previousSize = file_size(std::filesystem::path(File));
+    Chests->Shrink(3);
+    OpenStore();
+    EXPECT_LT(file_size(std::filesystem::path(File)), previousSize / 5);
+}
+
     const auto runServers = [this] {
         OpenStore();
         for (int32_t i = 0; i < 400; ++i) {
