@@ -227,17 +227,28 @@ TEST_F(ArenaObjectsTest, ThePlayerIsToldWhatToDoNext) {
     Kill(enemy);
     Wait(0.1);
     EXPECT_EQ(tasks.Text(), "objective_FiredTorchTask");
-    giveHammerTo(session.GetPlayerTeam());
+    CharacterHuman& friendly = giveHammerTo(session.GetPlayerTeam());
     EXPECT_EQ(tasks.Text(), "objective_DropThorHammer") << "the player's team has the hammer";
-    dynamic_cast<Torch&>(makeObject(InteractiveType::Torch, "torch"))
-        .PickUp(*session.GetPlayerByAccountID(session.AccountID()));
+    CharacterHuman& hero = *session.GetPlayerByAccountID(session.AccountID());
+    dynamic_cast<Torch&>(makeObject(InteractiveType::Torch, "torch")).PickUp(hero);
     Wait(0.1);
     EXPECT_EQ(tasks.Text(), "objective_BreakDrakarTask")
         << "a player with a torch should burn a ship, whoever has the hammer";
+
+    using ZR_Client::MinimapTasks::MinimapTaskType;
+    auto& objectives = GetBattleRenderer().MinimapTaskController();
+    objectives.StopCurrentTask(); // as a lesson does while it shows its own objective
+    for (CharacterHuman* fighter : {&friendly, &hero})
+        if (fighter->Alive) Kill(*fighter);
+    Wait(0.1);
+    objectives.SetNextTask(MinimapTaskType::BreakDrakarTask); // when the lesson ends
+    Wait(0.1);
+    EXPECT_EQ(tasks.Text(), "objective_FiredTorchTask") << "the torch is gone";
+
     session.SessionController->SetTeamWin(session.GetPlayerTeam(), BattleEndReason::AllDrakarsDead);
     Wait(0.1);
     EXPECT_FALSE(tasks.CurrentMinimapTask());
-    GetBattleRenderer().MinimapTaskController().SetNextTask(ZR_Client::MinimapTasks::MinimapTaskType::BreakDrakarTask);
+    objectives.SetNextTask(MinimapTaskType::BreakDrakarTask);
     Wait(0.1);
     EXPECT_FALSE(tasks.CurrentMinimapTask()) << "a lesson that ends after the battle must not restore its objective";
 }
