@@ -315,7 +315,7 @@ TEST_F(BattleResultsTest, HeroesLimitedByTheShipSayWhy) {
     RunFor(5);
     SavePicture("ResultsAboveTheShip");
     EXPECT_THAT(cards(), testing::ElementsAre("+120 grey 10 Ship too small", "+50 green 4 Ship too small"));
-    EXPECT_EQ(TextAt("foot/ship/text"), "Upgrade your ship, and your heroes will grow further.");
+    EXPECT_EQ(TextAt("foot/ship/text"), "Upgrade your ship, and your heroes can level up again.");
     Tap(*Overlays().CurrentPanel(), "window/foot/ship/touch");
     RunFrames(20);
     SavePicture("ResultsShipRule");
