@@ -52,9 +52,9 @@ Friends::Result Friends::Invite(int32_t account, int32_t invited) {
 
 BXList<int32_t> Friends::TakeUnannounced(int32_t account) {
     Friendships mine = GetFriendships(account);
-    BXList<int32_t> inviters = std::exchange(mine.Unannounced, {});
-    if (!inviters.empty()) Put(mine);
-    return inviters;
+    BXList<int32_t> players = std::exchange(mine.Unannounced, {});
+    if (!players.empty()) Put(mine);
+    return players;
 }
 
 void Friends::RemoveInvitations(Friendships& mine, Friendships& theirs) const {
@@ -72,6 +72,7 @@ Friends::Result Friends::Accept(int32_t account, int32_t inviter) {
     RemoveInvitations(mine, theirs);
     mine.Friends.FriendIds.Add(inviter);
     theirs.Friends.FriendIds.Add(account);
+    theirs.Unannounced.Add(account);
     // Accepted invitations don't count towards the limits.
     theirs.Sent.RemoveAll([&](const SentInvitation& sent) { return sent.AccountId == account; });
     Put(mine);
@@ -92,6 +93,8 @@ void Friends::Remove(int32_t account, int32_t formerFriend) {
     if (!mine.Friends.FriendIds.Contains(formerFriend)) return;
     mine.Friends.FriendIds.Remove(formerFriend);
     theirs.Friends.FriendIds.Remove(account);
+    mine.Unannounced.Remove(formerFriend);
+    theirs.Unannounced.Remove(account);
     Put(mine);
     Put(theirs);
 }

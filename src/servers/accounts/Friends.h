@@ -17,7 +17,7 @@ struct Friendships {
     ZR_Core::FriendsDesc Friends;
     ZR_Core::InviteFriendDesc Invites; ///< in both directions
     BXList<SentInvitation> Sent;       ///< in the last day
-    BXList<int32_t> Unannounced;       ///< the players whose invitations this player hasn't been notified of
+    BXList<int32_t> Unannounced;       ///< invitations and new friends that this player hasn't been notified of
     RECORD(Friendships)
 };
 
@@ -31,7 +31,7 @@ public:
 
     Friendships GetFriendships(int32_t account) const;
     Result Invite(int32_t account, int32_t invited);
-    /// Returns the players whose invitations the player has to be notified of, and forgets them.
+    /// Returns the players whose invitations or friendship the player has to be notified of, and forgets them.
     BXList<int32_t> TakeUnannounced(int32_t account);
     Result Accept(int32_t account, int32_t inviter);
     /// Declines an invitation, or withdraws one that the player has sent.

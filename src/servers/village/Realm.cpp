@@ -87,8 +87,10 @@ void Realm::Enter(int32_t account, CmdGetVillageAnswerDesc& answer) {
         village.PrevLastLogin = GameTime();
         village.PopNewBonuses(); // the answer already contains them
     });
-    for (const int32_t inviter : Friends->GetFriendships(account).Unannounced)
-        answer.Invites.Invites.Remove(inviter); // StartNotifying sends it
+    for (const int32_t player : Friends->GetFriendships(account).Unannounced) { // StartNotifying sends them
+        answer.Invites.Invites.Remove(player);
+        answer.Friends.FriendIds.Remove(player);
+    }
     GroupActions->HandleArrival(account);
     const auto group = Groups->FindByMember(account);
     answer.BattleGroup = group ? group->Desc : BattleGroupDesc();
@@ -107,22 +109,32 @@ void Realm::StartNotifying(int32_t account) {
         m_challengeNotifier->NotifyLeaderChanges(village);
         Mails->SendWaiting(village);
     });
-    AnnounceFriendRequests(account);
+    AnnounceFriends(account);
     GroupActions->NotifyArrival(account);
     OnlinePlayers->NotifyPlayersCount(CmdPlayersCountChangedDesc::ChangeType::Host,
                                       OnlinePlayers->GetAccounts().size());
     m_timer.Start(std::chrono::seconds(1)); // the first arrival starts the regular calls of Tick
 }
 
-void Realm::AnnounceFriendRequests(int32_t account) {
+void Realm::AnnounceFriends(int32_t account) {
     if (!OnlinePlayers->IsInVillage(account)) return;
-    for (const int32_t id : Friends->TakeUnannounced(account))
-        if (const auto inviter = Players->Find(id))
+    const BXList<int32_t> friends = Friends->GetFriendships(account).Friends.FriendIds;
+    for (const int32_t id : Friends->TakeUnannounced(account)) {
+        const auto player = Players->Find(id);
+        if (!player) continue;
+        if (friends.Contains(id)) // has accepted a request of this player
+            OnlinePlayers->Notify<CmdAddFriendSpecificAccountDesc>(account, [&](auto& message) {
+                message.FriendshipIniciatorAccountID = account;
+                message.FriendAccountID = id;
+                message.FriendName = player->Name;
+            });
+        else
             OnlinePlayers->Notify<CmdInviteFriendSpecificAccountDesc>(account, [&](auto& message) {
                 message.FriendshipInitiatorAccountID = id;
                 message.FriendAccountID = account;
-                message.FriendshipInitiatorName = inviter->Name;
+                message.FriendshipInitiatorName = player->Name;
             });
+    }
 }
 
 void Realm::Leave(int32_t account) {

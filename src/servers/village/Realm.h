@@ -45,8 +45,9 @@ public:
     void Enter(int32_t account, ZR_MultiplayerCore::CmdGetVillageAnswerDesc& village);
     /// Called when the client has received its village. It is notified of all changes from now on.
     void StartNotifying(int32_t account);
-    /// Notifies the player of new friend requests. Players who aren't in their village learn of them when they return.
-    void AnnounceFriendRequests(int32_t account);
+    /// Notifies the player of new friends and friend requests. Players who aren't in their village learn of them when
+    /// they return.
+    void AnnounceFriends(int32_t account);
     void Leave(int32_t account);
     /// Deletes a player's account and everything that belongs to it. Returns false if the player leads a clan with
     /// other members.

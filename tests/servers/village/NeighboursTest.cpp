@@ -241,6 +241,25 @@ TEST_F(NeighboursTest, LearnOfFriendRequestsWhenTheyReturn) {
     EXPECT_EQ(m_bobConnection.Village->Invites.Invites.Count(), 1u);
 }
 
+TEST_F(NeighboursTest, LearnOfNewFriendsWhenTheyReturn) {
+    WaitForMessage<CmdInviteFriendSpecificAccountDesc>(m_bobConnection, [&] {
+        m_annConnection.SendAndWait<CmdFriendOperationAnswerDesc, CmdInviteFriendDesc>(
+            [&](auto& request) { request.AccountID = m_bob.Info.ID; });
+    });
+    Servers->Realm->Leave(m_ann.Info.ID);
+    m_bobConnection.SendAndWait<CmdFriendOperationAnswerDesc, CmdAddFriendDesc>(
+        [&](auto& request) { request.AccountID = m_ann.Info.ID; });
+    const auto accepted = WaitForMessage<CmdAddFriendSpecificAccountDesc>(
+        m_annConnection, [&] { m_annConnection.Send<CmdGetVillageDesc>([](auto&) {}); });
+    EXPECT_EQ(accepted->FriendAccountID, m_bob.Info.ID);
+    EXPECT_EQ(accepted->FriendName, m_bob.Player.Name);
+    EXPECT_THAT(m_annConnection.Village->Friends.FriendIds, IsEmpty()) << "the client ignores friends that it knows";
+    m_annConnection.HandleMessages<CmdAddFriendSpecificAccountDesc>([](auto&) { ADD_FAILURE(); });
+    m_annConnection.SendAndWait<CmdGetVillageAnswerDesc, CmdGetVillageDesc>([](auto&) {});
+    m_annConnection.Sync();
+    EXPECT_THAT(m_annConnection.Village->Friends.FriendIds, ElementsAre(m_bob.Info.ID));
+}
+
 TEST_F(NeighboursTest, ContinueWithoutALeaderWhoClosesTheGameWhileItLoads) {
     const int32_t group = FormGroup(m_annConnection, m_ann, m_bob);
     std::optional<ServerConnection> loading(std::in_place, *this, Servers->Url(), m_ann, VillageServer::Path);
