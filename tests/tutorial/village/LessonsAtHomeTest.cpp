@@ -509,7 +509,7 @@ TEST_F(LessonsAtHome, AreSkippedButPaidIfThePlayerAlreadyKnowsTheirSubject) {
             return GetTutorialController().IsTutorialFinished(lesson, /*inProgress*/ false) || HasFailure();
         });
     }
-    EXPECT_THAT(notifications, testing::ElementsAre("Silver for your lesson: 900", "Silver for your lesson: 1 300"));
+    EXPECT_THAT(notifications, testing::ElementsAre("Silver for your lesson: 900", "Silver for your lesson: 1\u00A0300"));
     ExpectEqualVillages();
 }
 
