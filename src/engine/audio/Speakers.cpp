@@ -153,12 +153,11 @@ void Speakers::Open() {
     m_state.reset(); // must come first: closing the old context would deactivate the new one
     m_state = std::make_unique<State>(m_kind);
     if (!m_state->Context) m_state.reset();
-    m_hadDevice |= bool(m_state);
     SetSilent(m_isSilent);
 }
 
-bool Speakers::HasLostDevice() const {
-    if (!m_state) return m_hadDevice;
+bool Speakers::NeedsDevice() const {
+    if (!m_state) return m_kind != Kind::None;
     ALCint isConnected = ALC_TRUE;
     alcGetIntegerv(m_state->Device.get(), ALC_CONNECTED, 1, &isConnected);
     return !isConnected;
@@ -195,7 +194,7 @@ void Speakers::End(const AudioSource& source) {
 void Speakers::Advance(float seconds) {
     if ((m_secondsSinceCheck += seconds) > 1) {
         m_secondsSinceCheck = 0;
-        if (HasLostDevice()) Open();
+        if (NeedsDevice()) Open();
     }
     if (!m_state) return;
     std::erase_if(m_state->Endings, [&](State::Ending& ending) {

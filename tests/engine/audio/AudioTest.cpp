@@ -1,3 +1,4 @@
+#include "TempFolder.h"
 #include "base/Errors.h"
 #include "base/Thread.h"
 #include "engine/Headless.h"
@@ -5,6 +6,8 @@
 #include "engine/audio/Speakers.h"
 #include "engine/audio/Wave.h"
 #include "engine/routine/Time.h"
+
+#include <fstream>
 
 #include <gtest/gtest.h>
 
@@ -141,6 +144,26 @@ TEST_F(AudioTest, FadesOutWhenItIsStopped) {
     for (int i = 0; i < 6; ++i) after.push_back(loudness());
     EXPECT_GT(after[1], before / 5);
     EXPECT_LT(after.back(), 10);
+}
+
+/// For example a headset. The test changes the devices that ALSA knows.
+TEST_F(AudioTest, FindsADeviceThatIsConnectedLater) {
+    const TempFolder folder;
+    const auto setDevices = [&](const char* name, const char* devices) {
+        std::ofstream(folder / name) << devices;
+        setenv("ALSA_CONFIG_PATH", (folder / name).c_str(), 1);
+    };
+    setDevices("none", "");
+    Speakers speakers(Speakers::Kind::Device);
+    Source.Play();
+    speakers.Update(Source);
+    if (!speakers.TimeOf(Source)) {
+        setDevices("one", "pcm.default { type null }");
+        speakers.Advance(1.1f);
+        speakers.Update(Source);
+        EXPECT_TRUE(speakers.TimeOf(Source));
+    } // otherwise this machine has a sound server
+    unsetenv("ALSA_CONFIG_PATH");
 }
 
 TEST_F(AudioTest, RejectsInvalidFiles) {
