@@ -213,6 +213,7 @@ TEST_F(EarnedTest, RewardsClaimedAtTheLastMomentArePaidOnce) {
     EXPECT_TRUE(
         connection.SendRequest<CmdCollectVidezevudOfferingsDesc>([](auto& request) { request.ChestLevel = 0; }));
     EXPECT_TRUE(takeLevel(1));
+    connection.Sync();
     EXPECT_LT(copy.ReceivedBonuses.Count(), bonusCount - 1); // at least one bonus less for each of the two rewards
     AcceptBonuses(connection, copy.ReceivedBonuses.Values());
     EXPECT_FALSE(takeLevel(2)) << "the reward has already been claimed";
