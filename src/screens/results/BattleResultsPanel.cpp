@@ -369,14 +369,14 @@ bool BattleResultsPanel::ShowHeroes(const HeroListView& list, const Arsenal::Her
 }
 
 /// Shows the valor of each character, including what was lost because of the ship's level limit. Sorted by the gained
-/// valor, the lowest first.
+/// valor, the highest first, since there may not be enough space for all.
 void BattleResultsPanel::DisplayCharacterProgress(const HeroListView& list, const Valor& valor, const Valor& burnt) {
     std::vector<std::pair<CharacterValorChangeData, base::Ref<ZR_Core::CharacterDesc>>> heroes;
     for (const auto& [id, hero] : GetHeroesAfterBattle(Village().Arsenal().Characters()))
         if (const auto* change = valor.Find(id); change && IsCharacterShouldBeDisplayed(*hero, *change))
             heroes.emplace_back(*change, hero);
     std::ranges::sort(heroes, {},
-                      [](const auto& hero) { return std::pair(hero.first.TotalValor(), hero.second->DBID); });
+                      [](const auto& hero) { return std::pair(-hero.first.TotalValor(), hero.second->DBID); });
 
     RemoveBehavioursImmediate(*list.Content);
     BattleRewardsUtls::Clear(*list.Content);
@@ -396,7 +396,7 @@ void BattleResultsPanel::OnTick() {
         CenterContent(view);
 }
 
-/// Centres the content if it fits into the view.
+/// Centres the content if it fits into the view. Otherwise, a bar shows that it can be scrolled.
 void BattleResultsPanel::CenterContent(const ScrollView& view) {
     const auto& PathOf = SceneBehaviourExtensions::GetPath;
     if (!view) throw base::Exception("ScrollRect is null! " + PathOf(*this));
@@ -404,6 +404,7 @@ void BattleResultsPanel::CenterContent(const ScrollView& view) {
     if (!view->Viewport) throw base::Exception("Viewport is null! " + PathOf(view));
     engine::Rectangle& content = *view->Content;
     const float side = content.Size().X > view->Viewport->Size().X ? 0 : 0.5f;
+    if (view->HorizontalBar) view->HorizontalBar->GetObject().SetActive(side == 0);
     if (std::abs(content.Pivot().X - side) < 0.001f && std::abs(content.Pivot().Y - 0.5f) < 0.001f) return;
     content.SetAnchorMin({side, 0.5f});
     content.SetAnchorMax({side, 0.5f});

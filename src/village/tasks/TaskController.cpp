@@ -97,6 +97,7 @@ PlayerTasksDesc TaskController::Pack() const {
 }
 
 void TaskController::Tick() {
+    if (IsPaused) return;
     TickDailyTasks();
     RemoveExpiredTasks();
     if (std::exchange(m_needsGeneralTasks, false)) CreateGeneralTasks();

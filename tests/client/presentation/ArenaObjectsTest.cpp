@@ -16,6 +16,7 @@
 #include "client/presentation/objects/location/VisibleObjects.h"
 #include "client/presentation/objects/ships/DrakarsRenderer.h"
 #include "engine/render/Atmosphere.h"
+#include "engine/render/SpriteRenderer.h"
 #include "engine/render/Terrain.h"
 #include "engine/render/TerrainPart.h"
 #include "engine/scene/Scene.h"
@@ -375,6 +376,8 @@ TEST_F(ArenaObjectsTest, CharactersInFrontOfThePlayersHeroFadeUnlessTheyFight) {
         return GetBattleRenderer().GetControllerItem(**other).IsMostlyTransparent();
     };
     EXPECT_TRUE(RunUntil(1, isTransparent));
+    const auto spot = GetBattleRenderer().GetControllerItem(**other).GetObject().FindInChildren("spot");
+    EXPECT_LT(spot->Get<engine::SpriteRenderer>()->Color.Opacity, 0.3f) << "its shadow must not darken its legs";
     PunchInfo punch;
     punch.m_damageDone = 1;
     punch.m_enemy = &hero; // the attacker

@@ -340,7 +340,7 @@ TEST_F(BattleResultsTest, HeroesLimitedByTheShipSayWhy) {
     Open(result);
     RunFor(5);
     SavePicture("ResultsAboveTheShip");
-    EXPECT_THAT(cards(), testing::ElementsAre("+120 grey 10 Ship too small", "+50 green 4 Ship too small"));
+    EXPECT_THAT(cards(), testing::ElementsAre("+50 green 4 Ship too small", "+120 grey 10 Ship too small"));
     EXPECT_EQ(TextAt("foot/ship/text"), "Upgrade your ship, and your heroes can level up again.");
     Tap(*Overlays().CurrentPanel(), "window/foot/ship/touch");
     RunFrames(20);

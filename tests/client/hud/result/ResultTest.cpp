@@ -130,6 +130,16 @@ TEST_F(ResultTest, IsShownUntilThePlayerContinues) {
     EXPECT_THAT(Errors, testing::IsEmpty());
 }
 
+TEST_F(ResultTest, APictureReplacesTheFallenHeroOnlyIfNobodyElseIsShown) {
+    Kill(*TakeControl().Player());
+    EndBattle(/*hasPlayerWon*/ true);
+    EXPECT_FALSE(IsShown("overlay/victory/fallen")) << "the camera shows another winner, whom it would cover";
+    for (const auto& human : BXList(GameProgram().BattleController()->CharacterManager->Humans()))
+        if (!human->Dead()) Kill(*human);
+    RunFrames(2);
+    EXPECT_TRUE(IsShown("overlay/victory/fallen"));
+}
+
 TEST_F(ResultTest, ADrawIsNeitherVictoryNorDefeat) {
     TakeControl();
     EndBattle(std::nullopt);
