@@ -12,6 +12,8 @@
 
 namespace base {
 
+const int ParentEndSignal = SIGUSR1;
+
 /// Returns the parent process if it reads our output, or else -1. Programs that start this one as a ChildProcess read
 /// it. A shell doesn't, so this program keeps running after the shell exits.
 static int OpenParentProcess() {
@@ -26,26 +28,38 @@ static bool IgnoresHangup() {
     return sigaction(SIGHUP, nullptr, &action) == 0 && action.sa_handler == SIG_IGN;
 }
 
-CancellationToken WatchForTermination() {
+/// Ctrl+C reaches all programs in the terminal, so for a program with a parent it only means that the parent ends.
+static bool RequestsExit(int signalFile, bool hasParent) {
+    signalfd_siginfo signal{};
+    if (read(signalFile, &signal, sizeof signal) != sizeof signal) return false;
+    return signal.ssi_signo == SIGTERM || (signal.ssi_signo == SIGINT && !hasParent);
+}
+
+EndSignals WatchForTermination() {
     signal(SIGPIPE, SIG_IGN); // writing to a closed connection is reported as an ordinary error
     sigset_t signals;
     sigemptyset(&signals);
-    for (const int signal : {SIGTERM, SIGINT}) sigaddset(&signals, signal);
+    for (const int signal : {SIGTERM, SIGINT, ParentEndSignal}) sigaddset(&signals, signal);
     if (!IgnoresHangup()) sigaddset(&signals, SIGHUP);
     // Blocks the signals in this thread and in all that are started later. The "End" thread reads them from a file.
     sigprocmask(SIG_BLOCK, &signals, nullptr);
 
     const int signalFile = signalfd(-1, &signals, SFD_CLOEXEC);
     const int parentProcess = OpenParentProcess(); // becomes readable when the parent exits
-    CancellationSource end;
-    CancellationToken token = end.Token();
-    Thread::Start("End", [signalFile, parentProcess, end = std::move(end)]() mutable {
-        pollfd files[] = {{signalFile, POLLIN, 0}, {parentProcess, POLLIN, 0}};
-        while (poll(files, std::size(files), -1) <= 0) {
-        }
-        end.Cancel();
-    });
-    return token;
+    CancellationSource parentEnd, exit;
+    EndSignals end{parentEnd.Token(), exit.Token()};
+    Thread::Start("End",
+                  [signalFile, parentProcess, parentEnd = std::move(parentEnd), exit = std::move(exit)]() mutable {
+                      pollfd files[] = {{signalFile, POLLIN, 0}, {parentProcess, POLLIN, 0}};
+                      for (bool isExitRequested = false; !isExitRequested;) {
+                          if (poll(files, std::size(files), -1) <= 0) continue;
+                          isExitRequested = files[0].revents != 0 && RequestsExit(signalFile, parentProcess >= 0);
+                          if (isExitRequested) exit.Cancel();
+                          if (files[1].revents != 0) files[1].fd = -1; // it would stay readable
+                          parentEnd.Cancel();
+                      }
+                  });
+    return end;
 }
 
 void ReportToParent(const std::string& address) {

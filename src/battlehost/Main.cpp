@@ -111,8 +111,8 @@ template <class F> void RunFrames(HostManager& host, const base::CancellationTok
     }
 }
 
-/// If the program has to exit before the end of the battle, for example because the last player has closed the game,
-/// runs the rest as fast as possible. That player gets the result later, as long as the folder still exists.
+/// If the servers have ended and no player is connected any more, or if the program has to exit, runs the rest of the
+/// battle as fast as possible. The players get the result later, as long as the folder still exists.
 void FinishBattle(HostManager& host) {
     const base::Clock& clock = base::Clock::Device();
     constexpr std::chrono::minutes Timeout(5); // on a busy machine, the battle may run no faster than in real time
@@ -124,7 +124,7 @@ void FinishBattle(HostManager& host) {
 void Run() {
     umask(S_IRWXG | S_IRWXO); // only the current user can read the players' keys
     const std::filesystem::path folder = engine::Folders::PersistentData;
-    const base::CancellationToken token = base::WatchForTermination();
+    const base::EndSignals end = base::WatchForTermination();
     StartLog(folder);
     const auto errors = base::Unhandled::Subscribe(
         [](base::UnhandledKind, const std::exception_ptr& error) { AotLog::Error(error, "Unhandled error."); });
@@ -146,20 +146,21 @@ void Run() {
     host.Battle().SessionController->EventLeaveBattle +=
         [&](int32_t account) { results.Write([=](const auto& path) { LeftBattle::Write(path, account); }); };
     base::ReportToParent(host.Url());
-    RunFrames(host, token, [&] {
+    RunFrames(host, end.ExitRequested, [&] {
         for (auto& slot : host.Clients().Players())
             if (auto key = NewBattleKey::Pop(folder, slot.Account)) {
                 port.ChangeKey(slot.SecretKey, *key);
                 BattleClients::ChangeKey(slot, std::move(*key));
             }
         results.WritePending();
-        return host.IsOver() || host.Battle().IsAbandoned();
+        const bool isNeeded = !end.ParentEnded.IsCancellationRequested() || host.IsAnyPlayerConnected();
+        return host.IsOver() || host.Battle().IsAbandoned() || !isNeeded;
     });
     if (host.Battle().SessionState() != BattleSessionState::WaitPlayers) FinishBattle(host);
     if (!host.IsOver()) return AotLog::Information("The battle has ended without a result.");
     results.Write([replay = host.Replay()](const auto& path) { BattleReport::WriteReplay(path, replay); });
     const base::TimeSpan deadline = base::Clock::Device().Elapsed() + std::chrono::seconds(15);
-    RunFrames(host, token, [&] {
+    RunFrames(host, end.ExitRequested, [&] {
         results.WritePending();
         return !host.IsAnyPlayerConnected() || base::Clock::Device().Elapsed() > deadline;
     });

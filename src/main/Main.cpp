@@ -6,6 +6,7 @@
 #include "base/Errors.h"
 #include "base/File.h"
 #include "base/Text.h"
+#include "base/Thread.h"
 #include "base/Unhandled.h"
 #include "client/commentary/Commentator.h"
 #include "client/connection/LocalServers.h"
@@ -82,10 +83,22 @@ void PrintMessage(const std::string& line) {
     std::fflush(stdout);
 }
 
+/// Throws if friends can't reach this machine at the address. The servers of the last game may still be ending.
+void RequireReachable(const std::string& address) {
+    std::optional<base::File> request;
+    for (int tries = 50;; --tries) try {
+            return BX::Network::RequireReachable(address, BX::Network::FriendsPort);
+        } catch (const BX::Network::PortTakenException&) {
+            if (tries == 0) throw;
+            if (!request) request = LocalServers::RequestFolder();
+            base::Thread::Sleep(std::chrono::milliseconds(100));
+        }
+}
+
 /// Selects the servers that store the player's village: those on this machine, or a friend's.
 void ChooseServers(const Options& options) {
     if (!options.Listen.empty()) {
-        BX::Network::RequireReachable(options.Listen, BX::Network::FriendsPort);
+        RequireReachable(options.Listen);
         auto& servers = LocalServers::Instance();
         servers.FriendsAddress = options.Listen;
         servers.EventOpenToFriends +=

@@ -1,5 +1,6 @@
 #include "TempFolder.h"
 #include "base/ChildProcess.h"
+#include "base/EndSignal.h"
 #include "base/File.h"
 #include "base/Text.h"
 #include "battlehost/BattleClient.h"
@@ -146,7 +147,7 @@ TEST(BattleHostProgram, AcceptsOtherMachinesOnlyWithAKey) {
     EXPECT_FALSE(thief.Result());
 }
 
-/// When the player closes the game, the servers on this machine end too, and send SIGTERM to their battle hosts.
+/// When the player closes the game, the servers on this machine end too, and notify their battle hosts.
 TEST(BattleHostProgram, FinishesTheBattleAfterTheServersHaveEnded) {
     const TempFolder folder;
     WriteSetup(folder.Path);
@@ -160,7 +161,7 @@ TEST(BattleHostProgram, FinishesTheBattleAfterTheServersHaveEnded) {
     }
     EXPECT_TRUE(BattleFolderLock::IsHeld(folder.Path));
     EXPECT_FALSE(BattleFolderLock::IsDecidedIn(folder.Path));
-    host.End(SIGTERM);
+    host.End(base::ParentEndSignal);
     const auto latest = std::chrono::steady_clock::now() + std::chrono::minutes(2);
     while (BattleFolderLock::IsHeld(folder.Path) && std::chrono::steady_clock::now() < latest)
         std::this_thread::sleep_for(std::chrono::milliseconds(20));

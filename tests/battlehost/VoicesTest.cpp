@@ -44,6 +44,39 @@ TEST(VoiceMixer, LooksForAnotherMicrophoneWithoutTouchingTheSpeakers) {
     EXPECT_EQ(sound->OutputDeviceOpenings, 1);
 }
 
+/// A sound server that only answers once Answer is set.
+struct HangingSound final : IVoiceAudio {
+    std::string OpenMicrophone(const std::string&) override { return "a microphone"; }
+    std::string OpenOutputDevice(const std::string&) override { return ""; }
+    void SetRecording(bool) override {}
+    bool ReadMicrophone(VoiceFrame& frame) override {
+        IsAsked = true;
+        Answer.Wait();
+        frame = MakeToneFrame(0);
+        return !IsRead.exchange(true);
+    }
+    int32_t QueuedFrames(uint16_t) override { return 0; }
+    void Play(uint16_t, const VoiceFrame&) override {}
+    void RemoveSpeaker(uint16_t) override {}
+    void Close() override { IsClosed = true; }
+    base::ManualResetEvent Answer;
+    std::atomic<bool> IsAsked = false, IsRead = false, IsClosed = false;
+};
+
+TEST(VoiceMixer, TheGameDoesNotWaitForAHangingSoundServer) {
+    const auto sound = base::Make<HangingSound>();
+    std::atomic<int32_t> sentPackets = 0;
+    const auto mixer = base::Make<VoiceMixer>(sound, [&](const VoicePacket&) { ++sentPackets; });
+    mixer->Set({.IsTransmitting = true});
+    WaitUntil([&] { return bool(sound->IsAsked); });
+    mixer->End();
+    EXPECT_FALSE(sound->IsClosed);
+    sound->Answer.Set();
+    WaitUntil([&] { return bool(sound->IsClosed); });
+    EXPECT_TRUE(sound->IsRead);
+    EXPECT_EQ(sentPackets, 0) << "the connection may no longer exist";
+}
+
 /// A microphone that has recorded two words with a pause between them.
 struct TwoWords final : IVoiceAudio {
     static constexpr int32_t Word = 20; // frames

@@ -8,6 +8,7 @@ struct TestBattleSearch final : IBattleSearch {
     TestBattleSearch() { BX::Core::SingletonManual<IBattleSearch>::SetInstance(this); }
     ~TestBattleSearch() override { BX::Core::SingletonManual<IBattleSearch>::SetInstance(nullptr); }
     bool IsSearchingForBattle() const override { return false; }
+    bool IsBattleStarting() const override { return false; }
     void StopSearchForBattle() override {}
     bool IsAnyControllerInProcess() const override { return IsWaiting; }
     void LeaveAnyBattleQueue() override { engine::CallLog::Add("stops"); }

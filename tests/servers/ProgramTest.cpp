@@ -4,12 +4,17 @@
 #include "base/File.h"
 #include "base/HttpClient.h"
 #include "base/OpenSsl.h"
+#include "base/Text.h"
+#include "battlehost/BattleClient.h"
 #include "game/data/web/ZRCryptoUtils.h"
 #include "net/connections/MainThread.h"
 #include "net/websockets/WebSocketClient.h"
+#include "protocol/battle/CourseCommands.h"
+#include "protocol/lobby/QueueCommands.h"
 #include "protocol/login/Authorization.h"
 #include "protocol/metagame/Account.h"
 #include "protocol/metagame/Registration.h"
+#include "protocol/metagame/VillageActionCommands.h"
 #include "servers/accounts/MasterServer.h"
 #include "servers/sites/WebService.h"
 #include "servers/village/HostClient.h"
@@ -24,6 +29,7 @@
 namespace GameServers {
 namespace {
 
+using namespace ZR_MultiplayerCore;
 using testing::HasSubstr;
 using testing::StartsWith;
 
@@ -82,6 +88,23 @@ struct ProgramTest : testing::Test, BX::Network::test::MainThread {
         const std::string page = url + "/outside/facebook/authorize?" + base::ToText(request);
         return *SendRequest(base::HttpRequest::Post(page, {{"person", Astrid}})).Headers.Find("Location");
     }
+    static base::Bytes Encrypt(std::string_view password) {
+        const auto keys = base::Json::Parse(base::ReadTextFile("content/keys.json"), base::JsonSource::HandWritten);
+        ZR_Core::ZRCryptoUtils::Init({.PasswordPublicKey = keys["PasswordPublicKey"].Get<std::string>()});
+        return *ZR_Core::ZRCryptoUtils::Encrypt(base::AsBytes(password), ZR_Core::DataType::Password);
+    }
+    Accounts::Login Register(BX::Network::ClientNetworkConnection& master, const std::string& name,
+                             const std::string& password) {
+        Accounts::Login player;
+        master.AddHandler<CmdRegisterAccountAnswerDesc>(
+            [&](auto& answer) { player.Info = answer.AccountInfo.value(); });
+        auto newPlayer = BX::Network::CmdDesc::Get<CmdRegisterAccountDesc>();
+        newPlayer->UserName = name;
+        newPlayer->Password = Encrypt(password);
+        master.Send(std::move(newPlayer));
+        RunUntil([&] { return !player.Info.Token.empty() || !master.Connected(); });
+        return player;
+    }
     static constexpr char Astrid[] = "100200300400501", Application[] = "1000000000000001", Verifier[] = "ShipOfAnn",
                           Game[] = "http://127.0.0.1:4711/";
     const TempFolder Folder;
@@ -123,12 +146,6 @@ TEST_F(ProgramTest, EndsIfItsParentHadAlreadyEnded) {
 }
 
 TEST_F(ProgramTest, LeavesNoSecretsInItsFiles) {
-    using namespace ZR_MultiplayerCore;
-    const auto keys = base::Json::Parse(base::ReadTextFile("content/keys.json"), base::JsonSource::HandWritten);
-    ZR_Core::ZRCryptoUtils::Init({.PasswordPublicKey = keys["PasswordPublicKey"].Get<std::string>()});
-    const auto encrypt = [](std::string_view password) {
-        return *ZR_Core::ZRCryptoUtils::Encrypt(base::AsBytes(password), ZR_Core::DataType::Password);
-    };
     const std::string firstPassword = "LongshipOfAnn", secondPassword = "ShieldOfAnn", wrongPassword = "AxeOfAnn";
     ServersProgram servers(Folder.Path + " --alone", "; echo ended with $?");
     const std::string line = servers.ReadLine(), url = line.substr(0, line.size() - 1);
@@ -136,13 +153,7 @@ TEST_F(ProgramTest, LeavesNoSecretsInItsFiles) {
     // Ann registers, and fails to log in with another version and with a wrong password.
     const auto master = BX::Network::WebSockets::CreateWebSocketClientConnection({.Url = url + MasterServer::Path});
     RunUntil(master->ConnectAsync());
-    Accounts::Login ann;
-    master->AddHandler<CmdRegisterAccountAnswerDesc>([&](auto& answer) { ann.Info = answer.AccountInfo.value(); });
-    auto newPlayer = BX::Network::CmdDesc::Get<CmdRegisterAccountDesc>();
-    newPlayer->UserName = "Annbjorg";
-    newPlayer->Password = encrypt(firstPassword);
-    master->Send(std::move(newPlayer));
-    RunUntil([&] { return !ann.Info.Token.empty() || !master->Connected(); });
+    const Accounts::Login ann = Register(*master, "Annbjorg", firstPassword);
     TextMessage error{};
     int32_t version = -1;
     master->AddHandler<CmdAuthorizeAnswerDesc>([&](auto& answer) {
@@ -165,8 +176,8 @@ TEST_F(ProgramTest, LeavesNoSecretsInItsFiles) {
     EXPECT_TRUE(village.Village);
     for (const auto& oldPassword : {wrongPassword, firstPassword})
         village.SendAndWait<CmdChangePasswordAnswerDesc, CmdChangePasswordDesc>([&](auto& request) {
-            request.OldPassword = encrypt(oldPassword);
-            request.NewPassword = request.ConfirmNewPassword = encrypt(secondPassword);
+            request.OldPassword = Encrypt(oldPassword);
+            request.NewPassword = request.ConfirmNewPassword = Encrypt(secondPassword);
         });
     const std::string code = ReadParameters(SignIn(url).substr(std::string_view(Game).size() + 1))["code"];
     const auto tokenAnswer =
@@ -256,6 +267,75 @@ TEST_F(ProgramTest, InvitesFriends) {
                                           {"--listen here", "isn't an IP address"},
                                           {"--listen 127.0.0.2 --alone", "Usage: "}})
         EXPECT_THAT(ServersProgram(Folder.Path + " " + options).ReadLine(), HasSubstr(answer));
+}
+
+/// The game's content without the tutorial, and with short battles.
+struct ShortBattleContent : TempFolder {
+    explicit ShortBattleContent(const std::string& seconds) {
+        namespace fs = std::filesystem;
+        const fs::path balance = fs::path(Path) / "balance", server = fs::path(Path) / "server";
+        for (const auto& part : fs::directory_iterator("content"))
+            if (part.path().filename() != "balance" && part.path().filename() != "server")
+                fs::create_symlink(fs::absolute(part.path()), fs::path(Path) / part.path().filename());
+        fs::create_directory(server);
+        for (const auto& part : fs::directory_iterator("content/server"))
+            if (part.path().filename() != "newcomer")
+                fs::create_symlink(fs::absolute(part.path()), server / part.path().filename());
+        fs::copy("content/balance", balance, fs::copy_options::recursive);
+        const std::string rules = base::ReadTextFile(balance / "battle_settings.json");
+        base::WriteFile(balance / "battle_settings.json",
+                        base::AsBytes(base::Replace(rules, "\"BattleTime\": 210", "\"BattleTime\": " + seconds)));
+    }
+};
+
+/// The player closes the game, which has started the servers, while a friend is in a battle.
+TEST_F(ProgramTest, AFriendFinishesTheirBattleAfterTheGameHasEnded) {
+    using Clock = std::chrono::steady_clock;
+    const ShortBattleContent content("15");
+    const std::string port = std::to_string(10'000 + getpid() % 20'000);
+    ServersProgram servers(Folder.Path + " --content " + content.Path + " --listen 127.0.0.2 --port " + port);
+    const std::string line = servers.ReadLine(), url = line.substr(0, line.size() - 1);
+    servers.ReadLine(); // the link
+    const auto master = BX::Network::WebSockets::CreateWebSocketClientConnection({.Url = url + MasterServer::Path});
+    RunUntil(master->ConnectAsync());
+    const Accounts::Login ann = Register(*master, "Ann", "longship");
+
+    ZR_Core::ClientBattleInfo battle;
+    {
+        test::ServerConnection lobby(*this, url, ann, Lobby::Path);
+        lobby.IgnoreOtherMessages();
+        lobby.HandleMessages<CmdFindBattleHostAnswerDesc>([&](auto& answer) { battle = answer.BattleHostInfo; });
+        lobby.SendAndWait<CmdConnectLobbyServerAnswerDesc, CmdCanConnectLobbyServerDesc>([&](auto& request) {
+            request.PlayerId = ann.Info.ID;
+            request.Token = ann.Info.Token;
+            request.ProtocolVersion = BX::Network::CmdDesc::Version;
+        });
+        lobby.SendAndWait<CmdStartBattleAnswerDesc, CmdStartBattleDesc>(
+            [](auto& request) { request.BattleHostsPings.Set("Local", 5); });
+        RunUntil([&] { return !battle.SecretKey.empty() || !lobby.IsOpen(); });
+    }
+    bool isDecided = false, hasResult = false;
+    {
+        const BattleClient fighter(
+            {.Url = base::Format("rudp://127.0.0.2:{0}/", battle.Port), .Secret = battle.SecretKey}, ann.Info.ID,
+            battle.SecretKey);
+        fighter.Connection->AddHandler<CmdTeamWinDesc>([&](auto&) { isDecided = true; });
+        RunUntil([&] { return fighter.IsPlaying(); });
+        servers.KillParent();
+        const auto start = Clock::now();
+        RunUntil([&] { return isDecided || fighter.IsDisconnected(); });
+        EXPECT_TRUE(isDecided);
+        EXPECT_GT(Clock::now() - start, std::chrono::seconds(10)) << "the battle must go on at its normal speed";
+    }
+    const test::ServerConnection village(*this, url, ann, [&](test::ServerConnection& entering) {
+        entering.HandleMessages<CmdProcessVillageActionDesc>([&](auto&) { hasResult = true; });
+    });
+    RunUntil([&] { return hasResult || !village.IsOpen(); });
+    EXPECT_TRUE(hasResult);
+
+    const base::File nextGame(Folder / std::string(base::RequestFile), base::File::Access::Update);
+    RunUntil([&] { return !village.IsOpen(); }); // the servers of the next game can start
+    servers.ReadLine();
 }
 
 TEST_F(ProgramTest, ReportsWhyItCannotStart) {

@@ -100,7 +100,7 @@ private:
     void OnCmdSyncGameTimeBattleHost(CmdSyncGameTimeDesc& answer) {
         if (!m_clockSync.AddSample(answer)) return Connection->Send(m_clockSync.MakeRequest());
         Connection->RemoveHandler<CmdSyncGameTimeDesc>(Method<&Link::OnCmdSyncGameTimeBattleHost>(this));
-        EventTimeSynced.SafeInvoke(m_clockSync.DeltaTime());
+        EventTimeSynced.SafeInvoke(float(m_clockSync.DeltaTime())); // both clocks start with their programs
     }
     ClockSync m_clockSync;
 };

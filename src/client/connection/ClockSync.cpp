@@ -19,6 +19,6 @@ bool ClockSync::AddSample(const CmdSyncGameTimeDesc& answer) {
         base::TimeSpan::FromMilliseconds((received - answer.ClientTime).TotalMilliseconds() * 0.5);
     const base::TimeSpan clockOffset = answer.HostTime - answer.HostSlowdown + halfWay - received;
     // The first exchange is slower than the others, so it doesn't count.
-    if (++m_answers > 1) m_sum += float(clockOffset.TotalSeconds());
+    if (++m_answers > 1) m_sum += clockOffset.TotalSeconds();
     return m_answers >= Exchanges;
 }

@@ -18,10 +18,10 @@ public:
     /// Returns true when there have been enough exchanges.
     bool AddSample(const BX::Network::CmdSyncGameTimeDesc& answer);
     /// The result in seconds.
-    float DeltaTime() const { return m_sum / float(m_answers - 1); }
+    double DeltaTime() const { return m_sum / (m_answers - 1); }
 
 private:
     const LocalClock m_clock;
     int32_t m_answers = 0;
-    float m_sum = 0;
+    double m_sum = 0; // a float would be seconds off if a clock is years behind
 };

@@ -55,6 +55,7 @@ Task<> LocalServers::StartAsync() {
                 lockedServers->SetStartupStep(step);
         });
     };
+    std::optional<base::File> request;
     const base::TimeSpan savingDeadline = base::Clock::Device().Elapsed() + SavingTimeout;
     for (;;) {
         Launch();
@@ -75,6 +76,7 @@ Task<> LocalServers::StartAsync() {
             throw base::Exception(line.empty() ? "The servers failed to start." : line);
         }
         SetStartupStep("save"); // the servers of a game that has just ended are still copying their files
+        if (!request) request = RequestFolder();
         co_await Duskel::Async::Delay(300ms);
     }
 }
@@ -92,6 +94,14 @@ Task<bool> LocalServers::IsRespondingAsync() const {
 }
 
 void LocalServers::Stop() {
-    if (const auto process = std::exchange(m_process, nullptr)) process->End(SIGTERM);
+    if (const auto process = std::exchange(m_process, nullptr)) process->End(base::ParentEndSignal);
     m_url.clear();
+}
+
+std::optional<base::File> LocalServers::RequestFolder() {
+    try {
+        return base::File(Folder() / base::RequestFile, base::File::Access::Update);
+    } catch (const base::IOException&) { // there is no folder yet, or the servers are just looking at the file
+        return {};
+    }
 }

@@ -2,6 +2,7 @@
 
 #include "base/ChildProcess.h"
 #include "base/DateTime.h"
+#include "base/File.h"
 #include "core/events/Event.h"
 #include "core/utils/Singleton.h"
 
@@ -23,7 +24,11 @@ public:
     /// servers of the previous game are still saving. Usually empty.
     const std::string& StartupStep() const noexcept { return m_startupStep; }
     ActionNative<> EventStartupStepChanged;
+    /// If friends are still in a battle, the servers finish it first.
     void Stop();
+    /// Asks servers that have only finished a battle of friends to exit, so that the next ones can start. Repeat it
+    /// until it returns a file, and keep that until they have exited.
+    static std::optional<base::File> RequestFolder();
     /// How long StartAsync waits for the servers of the previous game, which may be saving to a slow disk. If the data
     /// is still in use after that, other servers are running that won't end by themselves.
     static inline base::TimeSpan SavingTimeout = std::chrono::minutes(2);

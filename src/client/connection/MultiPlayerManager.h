@@ -105,7 +105,7 @@ public:
     /// The player's village. Null until its host is connected, and in battles that continue without the host.
     const base::Ref<OnlineVillage>& VillageSession() const noexcept { return m_village; }
     bool IsVillageSessionValid() const noexcept { return bool(m_village); }
-    float HostDeltaTime = 0; ///< seconds by which the host's clock is ahead of this device's
+    double HostDeltaTime = 0; ///< seconds by which the host's clock is ahead of this device's
 
     bool LobbyServerAvailable = false;         ///< the server that finds battles
     bool CommunicationServerAvailable = false; ///< the server for chats and groups
@@ -223,7 +223,7 @@ private:
     // The village host.
     void OnConnectedToHost();
     void OnCanConnectToHost(const ZR_MultiplayerCore::CmdConnectHostAnswerDesc& answer);
-    void OnHostTimeSynced(float deltaTime);
+    void OnHostTimeSynced(double deltaTime);
     void OnGetVillage(const base::Ref<ZR_MultiplayerCore::CmdGetVillageAnswerDesc>& answer);
     void ContinueOnGetVillage(const ZR_MultiplayerCore::CmdGetVillageAnswerDesc& answer);
     FireAndForget LoadVillageAsync(base::Ref<ZR_MultiplayerCore::CmdGetVillageAnswerDesc> answer);

@@ -83,7 +83,7 @@ void MultiPlayerManager::OnCanConnectToHost(const CmdConnectHostAnswerDesc& answ
     ZRCrashReporter::Instance().CheckForNewCrashLogs();
 }
 
-void MultiPlayerManager::OnHostTimeSynced(float deltaTime) {
+void MultiPlayerManager::OnHostTimeSynced(double deltaTime) {
     HostDeltaTime = deltaTime;
     m_timeController = std::make_unique<::TimeControllerClient>(deltaTime);
     if (m_village->IsControllersInited()) return; // only the time was measured again

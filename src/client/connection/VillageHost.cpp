@@ -53,7 +53,7 @@ void VillageHost::OnCmdSyncGameTimeHost(CmdSyncGameTimeHostDesc& answer) {
     if (!m_clockSync->AddSample(answer)) return Connection->Send(m_clockSync->MakeRequest());
     AotLog::Information("OnCmdSyncGameTimeHost: finish");
     Connection->RemoveHandler<CmdSyncGameTimeHostDesc>(Method<&VillageHost::OnCmdSyncGameTimeHost>(this));
-    const float deltaTime = m_clockSync->DeltaTime();
+    const double deltaTime = m_clockSync->DeltaTime();
     m_clockSync.reset();
     EventTimeSynced.SafeInvoke(deltaTime);
     if (!std::exchange(m_hasRequestedVillage, true)) RequestVillage();

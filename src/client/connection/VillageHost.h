@@ -18,7 +18,7 @@ public:
     ActionNative<> EventConnected;
     ActionNative<const ZR_MultiplayerCore::CmdConnectHostAnswerDesc&> EventAdmitted;
     /// With the number of seconds by which the host's clock is ahead of ours. Raised again after each RequestTime.
-    ActionNative<float> EventTimeSynced;
+    ActionNative<double> EventTimeSynced;
     ActionNative<const base::Ref<ZR_MultiplayerCore::CmdGetVillageAnswerDesc>&> EventVillage;
 
     /// Does nothing while a measurement is running.

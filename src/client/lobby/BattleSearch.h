@@ -36,6 +36,7 @@ public:
     void StartBattleLobby() override;
 
     bool IsSearchingForBattle() const override { return m_search && !m_search->Complete; }
+    bool IsBattleStarting() const override { return IsSearchingForBattle() && m_search->TeamsReady; }
     bool IsAnyControllerInProcess() const override;
     /// The current or last search, whose teams are still available, or null.
     const base::Ref<FindBattleController>& Current() const noexcept { return m_search; }

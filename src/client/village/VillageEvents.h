@@ -22,6 +22,7 @@ struct VillageEvents {
     ActionNative<> EventControllersInited;        ///< the village has been loaded
     ActionNative<> EventProcessedBattleEndAction; ///< there is a new entry in PlayerBattleResults
     ActionNative<> EventLeagueRewardAdded;
+    ActionNative<> EventVictoryRewardClaimed; ///< the league's reward for a won battle
     ActionNative<> EventChestsStateChanged;
 
     ActionNative<const BXList<ZR_Core::MaterialDesc>&> EventMaterialsUnpacked;

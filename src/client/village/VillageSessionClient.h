@@ -133,6 +133,9 @@ public:
     BXList<int32_t> OfflineGroupMembers; ///< members of the player's battle group who have closed their games
     void UpdateGroupMember(int32_t accountID, bool isOnline);
 
+    /// True while the host may already have other adverts.
+    bool IsSyncingAdverts() const noexcept { return m_advertSyncs > 0; }
+
     std::deque<PlayerBattleRewardDesc> BattleResults; ///< of battles whose results haven't been shown yet
     Ref<ZR_MultiplayerCore::CmdUpdatePlayerStatisticAnswerDesc> LastPlayerStatisticAnswer;
     /// Passwords that the host hasn't accepted yet, the oldest first: changed ones, and those that the player has
@@ -155,6 +158,7 @@ private:
     Duskel::Async::FireAndForget RefreshAdverts(Token token);
     Duskel::Async::FireAndForget TrySyncAdverts(Token token);
     Task<> SyncAdvertsAsync(Token token);
+    int32_t m_advertSyncs = 0; // running calls of SyncAdvertsAsync
     Duskel::Async::FireAndForget ShowBattleResult(PlayerBattleRewardDesc result, Token token);
 
     void SubscribeToAnswers();

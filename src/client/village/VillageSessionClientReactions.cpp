@@ -152,6 +152,12 @@ void VillageSessionClient::OnVillageStatisticChanged(VillageStatisticsActionType
 /// Actions that the player takes while the host is answering aren't included in the answer. In that case, the request
 /// is repeated.
 Duskel::Async::Task<> VillageSessionClient::SyncAdvertsAsync(Token token) {
+    const struct SyncScope {
+        explicit SyncScope(int32_t& count) : Count(count) { ++Count; }
+        SyncScope(const SyncScope&) = delete;
+        ~SyncScope() { --Count; }
+        int32_t& Count;
+    } scope(m_advertSyncs);
     for (;;) {
         const std::string previousAds = base::RecordText(PlayerDesc.AdsDesc);
         const auto answer = co_await RequestAsync(CmdDesc::Get<ZR_MultiplayerCore::CmdRefreshAdsDesc>(), token);

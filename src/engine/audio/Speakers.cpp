@@ -64,11 +64,19 @@ struct Speakers::State {
     /// A sound that fades out, or plays to its end, after its source has stopped.
     struct Ending {
         ALuint Source = 0;
-        std::optional<float> SecondsLeft; // not set: until the end of the clip
+        std::optional<float> SecondsLeft; // of the fade; not set: until the end of the clip
         bool IsOver() const {
             ALint state = AL_STOPPED;
             alGetSourcei(Source, AL_SOURCE_STATE, &state);
             return SecondsLeft ? *SecondsLeft <= 0 : state != AL_PLAYING;
+        }
+        void Fade(float seconds) {
+            if (!SecondsLeft) return;
+            const float left = std::max(*SecondsLeft - seconds, 0.0f);
+            ALfloat volume = 0;
+            alGetSourcef(Source, AL_GAIN, &volume);
+            alSourcef(Source, AL_GAIN, volume * left / *SecondsLeft);
+            SecondsLeft = left;
         }
     };
     struct Buffer {
@@ -178,9 +186,8 @@ void Speakers::End(const AudioSource& source) {
     if (source.HasEnded()) { // let it play to the end, since the output is slightly delayed
         alSourcei(name, AL_LOOPING, AL_FALSE);
         m_state->Endings.push_back({name, {}});
-    } else { // OpenAL fades to the new volume, while stopping abruptly would click
-        alSourcef(name, AL_GAIN, 0);
-        m_state->Endings.push_back({name, 0.15f});
+    } else { // stopping abruptly would click
+        m_state->Endings.push_back({name, 0.1f});
     }
 }
 
@@ -191,10 +198,9 @@ void Speakers::Advance(float seconds) {
     }
     if (!m_state) return;
     std::erase_if(m_state->Endings, [&](State::Ending& ending) {
-        if (ending.SecondsLeft) *ending.SecondsLeft -= seconds;
-        if (!ending.IsOver()) return false;
-        alDeleteSources(1, &ending.Source);
-        return true;
+        const bool isOver = ending.IsOver();
+        isOver ? alDeleteSources(1, &ending.Source) : ending.Fade(seconds);
+        return isOver;
     });
 }
 

@@ -6,6 +6,8 @@
 struct IBattleSearch {
     virtual ~IBattleSearch() = default;
     virtual bool IsSearchingForBattle() const = 0;
+    /// True once all players are ready. Then the battle starts, even if the player's group changes.
+    virtual bool IsBattleStarting() const = 0;
     /// Ends the search immediately, and changes nothing in the group.
     virtual void StopSearchForBattle() = 0;
     /// True while the player is searching for a battle or waiting for the group to get ready.

@@ -37,8 +37,11 @@ void SocialHandlers::Register() {
 namespace {
 IVillageSessionClient& Village() { return *SingletonManual<IVillageSessionClient>::Instance(); }
 VillageSessionBase& Session() { return Village().Session(); }
-/// Null in programs that can't search for battles.
-base::Ptr<IBattleSearch> Search() { return SingletonManual<IBattleSearch>::Instance(); }
+/// Null in programs that can't search for battles, and if changes of the group come too late for the search.
+base::Ptr<IBattleSearch> Search() {
+    const auto search = SingletonManual<IBattleSearch>::Instance();
+    return search && search->IsBattleStarting() ? nullptr : search;
+}
 
 /// Ends only the search, and changes nothing in the group.
 void StopSearch() {

@@ -100,6 +100,10 @@ void MessagesController::Init() {
         m_pending.NeedUpdateVIPPoints = true;
         TryShowAnyMessage();
     });
+    // An advert claims the reward while its board is still open.
+    m_subscriptions.Add(PlayerEvents().EventVictoryRewardClaimed, [this] {
+        if (!m_pending.LeagueRewards.empty()) m_pending.LeagueRewards.pop_front();
+    });
     TickableManager::Register(*this);
 }
 
@@ -224,12 +228,7 @@ bool MessagesController::TryShowLeagueChanged() {
 
 bool MessagesController::TryShowLeagueReward() {
     if (m_pending.LeagueRewards.empty()) return false;
-    const auto close = [this] {
-        if (!m_pending.LeagueRewards.empty()) m_pending.LeagueRewards.pop_front();
-        Boards().HidePanel();
-    };
-    Boards().ShowMessage(Board::LeagueReward,
-                         {.FirstButtonCallback = close, .Args = {m_pending.LeagueRewards.front()}});
+    Boards().ShowMessage(Board::LeagueReward, {.Args = {m_pending.LeagueRewards.front()}});
     return true;
 }
 

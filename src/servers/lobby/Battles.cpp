@@ -3,6 +3,7 @@
 #include "base/Base64.h"
 #include "base/Clock.h"
 #include "base/Describe.h"
+#include "base/EndSignal.h"
 #include "base/SecureRandom.h"
 #include "base/Text.h"
 #include "game/balance/BalanceManager.h"
@@ -41,9 +42,15 @@ Battles::Battles(Ref<GameServers::Realm> realm, Settings settings)
 }
 
 Battles::~Battles() {
-    // The hosts then play the rest of their battles as fast as they can.
     for (const auto& battle : m_battles)
-        if (battle->Host) battle->Host->End(SIGTERM);
+        if (battle->Host) battle->Host->End(base::ParentEndSignal);
+}
+
+void Battles::Close() {
+    m_isClosed = true;
+    for (const auto& battle : m_battles)
+        if (battle->Host && battle->CurrentState == State::Running && !battle->Host->HasEnded())
+            kill(battle->Host->Id(), base::ParentEndSignal);
 }
 
 // ---- Starting
@@ -54,7 +61,7 @@ static std::string NewKey() {
     return base::ToBase64(secret);
 }
 
-bool Battles::HasCapacity() const { return std::ssize(m_battles) < m_settings.MaxBattles; }
+bool Battles::HasCapacity() const { return !m_isClosed && std::ssize(m_battles) < m_settings.MaxBattles; }
 
 Ref<const Battles::Battle> Battles::Start(BattleSetup setup) {
     const auto battle = base::Make<Battle>();

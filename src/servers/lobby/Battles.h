@@ -47,6 +47,8 @@ public:
     };
 
     bool HasCapacity() const;
+    /// Starts no more battles. Those that nobody is connected to are played to their end as fast as possible.
+    void Close();
     /// Assigns an ID to the battle and a key to each player.
     base::Ref<const Battle> Start(BattleSetup setup);
     /// Updates all battles.
@@ -82,6 +84,7 @@ private:
     const Settings m_settings;
     Records<SettledBattle> m_settled;
     std::vector<base::Ref<Battle>> m_battles;
+    bool m_isClosed = false;
     struct Fighter {
         ArenaType Arena{};
         base::TimeSpan Until; // how long the player may look at the result

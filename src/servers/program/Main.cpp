@@ -96,12 +96,40 @@ void ReadKeys(const std::filesystem::path& content) {
     ZR_Core::ZRCryptoUtils::Init({.DeviceInfoIntegrity = keys["DeviceInfoIntegrity"].Get<std::string>()});
 }
 
+void LogFailure() { AotLog::Error(std::current_exception(), "An error occurred in a server. It continues."); }
+
+/// True if the player has started the game again.
+bool IsRequested(const std::filesystem::path& folder) {
+    try {
+        base::File(folder / base::RequestFile, base::File::Access::Update);
+    } catch (const base::FileInUseException&) {
+        return true;
+    } catch (const base::IOException&) { // the disk is full
+    }
+    return false;
+}
+
+/// When the player closes the game, friends may still be in a battle. Runs the servers until it is over and the friends
+/// have had time to see its result in their villages, but no longer than until the player starts the game again.
+void RunForFriends(GameServers::Servers& servers, Duskel::Async::ThreadSyncContext& thread,
+                   const std::filesystem::path& folder, const base::CancellationToken& end) {
+    constexpr std::chrono::minutes TimeForResult(1);
+    const base::Clock& clock = base::Clock::Device();
+    servers.Battles->Close();
+    for (base::TimeSpan deadline = clock.Elapsed(); !end.IsCancellationRequested() && !IsRequested(folder);) {
+        if (!servers.Battles->IsEmpty()) deadline = clock.Elapsed() + TimeForResult;
+        if (clock.Elapsed() >= deadline) break;
+        thread.Tick(&LogFailure);
+        base::Thread::Sleep(std::chrono::milliseconds(10));
+    }
+}
+
 void Run(const Options& options) {
     umask(S_IRWXG | S_IRWXO); // only the current user can read the accounts
     // While starting takes long, the game shows the reason.
     GameServers::ReportStoreWork = &base::ReportProgressToParent;
     std::filesystem::create_directories(options.Folder);
-    const base::CancellationToken end = base::WatchForTermination();
+    const base::EndSignals end = base::WatchForTermination();
     StartLog(options.Folder);
     const auto errors = base::Unhandled::Subscribe(
         [](base::UnhandledKind, const std::exception_ptr& error) { AotLog::Error(error, "Unhandled error."); });
@@ -136,12 +164,10 @@ void Run(const Options& options) {
     if (!link.empty()) std::printf("Friends join with: ./run --server %s\n", link.c_str());
     std::fflush(stdout);
     AotLog::Information("The servers are listening at {Url}.", servers.Url());
-    const auto logFailure = [] {
-        AotLog::Error(std::current_exception(), "An error occurred in a server. It continues.");
-    };
-    thread->Run(end, logFailure);
-    thread->RunTask([&] { return servers.StopAsync(); }, logFailure);
-    thread->Tick(logFailure); // runs the tasks that are left, which would otherwise keep the servers alive
+    thread->Run(end.ParentEnded, &LogFailure);
+    if (!link.empty()) RunForFriends(servers, *thread, options.Folder, end.ExitRequested);
+    thread->RunTask([&] { return servers.StopAsync(); }, &LogFailure);
+    thread->Tick(&LogFailure); // runs the tasks that are left, which would otherwise keep the servers alive
     AotLog::Information("The servers have stopped.");
 }
 }

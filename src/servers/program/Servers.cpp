@@ -81,17 +81,17 @@ Servers::Servers(Options options)
 }
 
 void Servers::BeginBattles(const Options& options) {
-    Battles::Settings settings = *options.Battles;
+    GameServers::Battles::Settings settings = *options.Battles;
     if (!settings.Balance.empty()) options.Balance->WriteTo(settings.Balance); // battle hosts read it there
     if (const auto& friends = options.Friends)
         settings.Listen = base::Format("{0}:{1}", friends->Address, friends->Port + 1);
-    const auto battles = base::Make<Battles>(Realm, std::move(settings));
-    Lobby = base::Make<GameServers::Lobby>(Realm, battles,
+    Battles = base::Make<GameServers::Battles>(Realm, std::move(settings));
+    Lobby = base::Make<GameServers::Lobby>(Realm, Battles,
                                            GameServers::Lobby::Settings{.WaitTimeout = options.LobbyTimeout,
                                                                         .BattleHosts = Content.Village.BattleHosts,
                                                                         .BalanceVersion = options.Balance->Version()});
     Realm->BattlePlayersCount = 0; // with any value, clients know that there is a lobby
-    Master->FindBattle = [battles](int32_t account, const std::string& exitToken) {
+    Master->FindBattle = [battles = Battles](int32_t account, const std::string& exitToken) {
         battles->Leave(account, exitToken); // does nothing if the token is invalid
         return battles->FindBattle(account);
     };

@@ -77,6 +77,7 @@ public:
     const base::Ref<GameServers::Realm> Realm;
     const base::Ref<GameServers::VillageServer> Village;
     const base::Ref<GameServers::Reports> Reports;
+    base::Ref<GameServers::Battles> Battles;       ///< may be null
     base::Ref<GameServers::Lobby> Lobby;           ///< null without battles
     base::Ref<GameServers::SocialBots> SocialBots; ///< may be null
     const base::Ref<GameServers::GroupChatNotifier> GroupNews =

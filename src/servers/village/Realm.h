@@ -50,7 +50,7 @@ public:
     void AnnounceFriends(int32_t account);
     void Leave(int32_t account);
     /// Deletes a player's account and everything that belongs to it. Returns false if the player leads a clan with
-    /// other members.
+    /// other players.
     bool DeleteAccount(int32_t account);
 
     /// Does everything that depends on time. Called automatically every second, once the first player has arrived.

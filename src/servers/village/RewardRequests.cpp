@@ -15,7 +15,7 @@
 #include "village/tasks/TaskController.h"
 #include "village/trade/AdsController.h"
 
-// Rewards for players.
+// Requests for the rewards of tasks, seasons, leagues and contests, and for the progress of the tutorial.
 
 namespace GameServers {
 namespace {
@@ -238,7 +238,7 @@ void PlayTutorial(const VillageRequest& context, const CmdPlayTutorialPackageDes
 }
 void FinishScreen(const VillageRequest& context) {
     context.Require(context.Village.TutorialController->CanStartNextScreen(), "no tutorial screen can start");
-    context.Village.FinishTutorialScreen(/*saveProgress*/ false); // the argument has no effect
+    context.Village.FinishTutorialScreen(/*saveProgress*/ true);
     context.Answer();
 }
 void FinishTutorialScreen(const VillageRequest& context, const CmdFinishTutorialScreenDesc&) { FinishScreen(context); }

@@ -4,11 +4,14 @@
 #include "logging/AotLog.h"
 
 VoiceMixer::VoiceMixer(base::Ref<IVoiceAudio> sound, Send send) : m_sound(std::move(sound)), m_send(std::move(send)) {
-    m_thread = base::Thread::Start("voices", [this] { Run(); });
+    m_thread = base::Thread::Start("voices", [self = base::Ref(this)] { self->Run(); });
 }
 void VoiceMixer::End() {
+    constexpr std::chrono::milliseconds MaxWait(200); // usually, the thread ends within a few milliseconds
     m_isEnding = true;
-    m_thread->Join();
+    m_thread->Join(MaxWait);
+    const std::lock_guard guard(m_sendMutex);
+    m_canSend = false;
 }
 
 // ---- Called by other threads
@@ -113,10 +116,13 @@ void VoiceMixer::SendMicrophone() {
         m_loudness = frame.Loudness();
         m_silentFrames = m_loudness > MinSpeechLoudness ? 0 : m_silentFrames + 1;
         ++m_frameNumber; // also in pauses, or listeners would drop the next packets as too late
-        if (m_silentFrames >= MaxSilentFrames)
+        if (m_silentFrames >= MaxSilentFrames) {
             m_loudness = 0;
-        else
-            m_send({.Number = m_frameNumber, .Sound = m_encoder.Encode(frame)});
+            continue;
+        }
+        VoicePacket packet{.Number = m_frameNumber, .Sound = m_encoder.Encode(frame)};
+        const std::lock_guard guard(m_sendMutex);
+        if (m_canSend) m_send(std::move(packet));
     }
 }
 

@@ -28,14 +28,13 @@ public:
 };
 
 /// Sends the recorded voice and plays the voices of others. It has its own thread, because frames of the game can take
-/// long. Any thread can call it.
+/// long. Any thread can call it. It runs until End is called.
 class VoiceMixer : public base::Object {
 public:
     /// Receives the player's encoded voice, on the mixer's thread.
     using Send = std::function<void(VoicePacket)>;
     VoiceMixer(base::Ref<IVoiceAudio> sound, Send send);
-    ~VoiceMixer() override { End(); }
-    /// Nothing is sent after this.
+    /// Nothing is sent after this. If the sound server doesn't answer, the devices are closed later.
     void End();
 
     struct Settings {
@@ -89,6 +88,8 @@ private:
     std::map<uint16_t, float> m_speakerLoudness;
     std::string m_microphone, m_outputDevice;
 
+    std::mutex m_sendMutex; // guards m_canSend, and is held while something is sent
+    bool m_canSend = true;
     std::atomic<bool> m_isEnding = false;
     base::Ref<base::Thread> m_thread;
 };

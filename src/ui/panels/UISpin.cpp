@@ -28,8 +28,8 @@ void UISpin::BlockUI(Mode mode, bool isLocked) {
 }
 
 void UISpin::UnblockUI(bool unlock, bool checkLock) {
-    if (unlock) m_isLock = false;
-    if (!checkLock || !m_isLock) TryUnblock();
+    if (unlock || !checkLock) m_isLock = false; // even if counted blocks remain: the last of them then ends the block
+    if (!m_isLock) TryUnblock();
 }
 
 void UISpin::IncreaseBlockUI(Mode mode) {

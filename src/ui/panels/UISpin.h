@@ -24,8 +24,8 @@ public:
     /// The mode is ignored if input is already blocked. A locked block stays until a caller unlocks it or ignores the
     /// lock.
     void BlockUI(Mode mode = Mode::Default, bool isLocked = false);
-    /// Has no effect while the counter is above 0. With `checkLock`, it also has no effect while the block is locked.
-    /// `unlock` removes the lock first.
+    /// Also removes the lock. With `checkLock`, it has no effect while the block is locked, unless `unlock` removes the
+    /// lock first. While the counter is above 0, input stays blocked until the last counted caller unblocks it.
     void UnblockUI(bool unlock = false, bool checkLock = false);
     void IncreaseBlockUI(Mode mode = Mode::Default);
     void DecreaseBlockUI();

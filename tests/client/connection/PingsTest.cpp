@@ -59,10 +59,11 @@ TEST_F(PingsTest, OfAConnectionAreAveragesOfTheLastThree) {
 }
 
 TEST_F(PingsTest, MeasureHowFarTheClockOfAServerIsAhead) {
-    Environment->Clock.ShiftDate(std::chrono::minutes(-5)); // the servers' time doesn't go back
+    constexpr std::chrono::seconds Difference = std::chrono::years(20);
+    Environment->Clock.ShiftDate(-Difference); // the servers' time doesn't go back
     EnterVillage();
-    EXPECT_NEAR(Servers().HostDeltaTime, 300, 1);
-    EXPECT_NEAR((GameTime() - Environment->UtcNow()).TotalSeconds(), 300, 1);
+    EXPECT_NEAR(Servers().HostDeltaTime, Difference.count(), 1);
+    EXPECT_NEAR((GameTime() - Environment->UtcNow()).TotalSeconds(), Difference.count(), 1);
 }
 
 /// On Android, the game disconnects when it has been in the background for a minute.

@@ -55,6 +55,18 @@ TEST_F(BattleSearchTest, LeadsFromTheQueueIntoABattle) {
     EXPECT_EQ(Search().GetLocalQueueClient().DeltaTrophiesWin, 30);
     EXPECT_EQ(search.Team1WinChance, 60);
 
+    // A friend who belongs to the player's group closes the game. The battle starts without them.
+    const auto handle = []<class H>(H handler, auto fill) {
+        handler.Desc = CmdDesc::Get<std::remove_reference_t<decltype(*handler.Desc)>>();
+        fill(*handler.Desc);
+        handler.Execute();
+    };
+    handle(CmdBattleGroupReadyForBattle(),
+           [](auto& message) { message.State = BattleGroupReadyState::SomeoneDisconnected; });
+    handle(CmdBattleGroupAdminChanged(), [](auto& message) { message.ToAccountID = 1; });
+    EXPECT_TRUE(Search().IsSearchingForBattle());
+    EXPECT_THAT(Events, IsEmpty());
+
     SendToClient<CmdFindBattleHostAnswerDesc>([](auto& message) {
         message.TeamsReady = LobbyState::Success;
         message.BattleHostInfo.IpAddres = IpAddress::Parse("127.0.0.1");

@@ -3,6 +3,7 @@
 #include "client/village/VillageSessionClient.h"
 #include "client/village/VillageUiTest.h"
 #include "client/village/actions/BuildingActions.h"
+#include "client/village/actions/RewardActions.h"
 #include "core/utils/CallIfRegistered.h"
 #include "engine/scene/Scene.h"
 #include "game/data/records/RewardContents.h"
@@ -138,7 +139,7 @@ TEST_F(AdvertsTest, ASpeedUpCountsEvenIfABattleIsSettledFirst) {
     EXPECT_EQ(AccessHostVillage(countSpeedUps), speedUps - 1);
 }
 
-/// The player closes the game after the advert, without collecting the reward.
+/// Something closes the board after the advert, before the player has collected the reward.
 TEST_F(AdvertsTest, AnAdvertAddsToALeagueReward) {
     const int32_t silver = GetSilver();
     TestBattle battle(/*isWon*/ true);
@@ -149,9 +150,29 @@ TEST_F(AdvertsTest, AnAdvertAddsToALeagueReward) {
     RunUntil(IsAdvertPlaying);
     RunUntil([] { return !IsAdvertPlaying(); });
     RunFor(0.2);
+    UIMessageBoard::Instance().HidePanel(); // before the player has confirmed it
+    EXPECT_THAT(AnswerAllBoards(), testing::Not(testing::Contains("LeagueReward"))) << "the reward is already claimed";
     Restart();
     EXPECT_EQ(GetSilver(), silver + 100);
     ExpectSameVillage();
+}
+
+/// The host already has the next day's adverts, but its answer is still on the way.
+TEST_F(AdvertsTest, ARewardThatComesTooLateDoesNotDisconnectThePlayer) {
+    const auto getTimeToRenewal = [] { return VillageSession().AdsController->Desc().TimeToRestoreIaps(GameTime()); };
+    const auto isViewedOnHost = [this] {
+        return AccessHostVillage([](auto& village) { return village.AdsController->Desc().IapAds[0]->Viewed; });
+    };
+    AdvanceTime(getTimeToRenewal() - 10min);
+    GoToTrader();
+    WatchAdvert();
+    AdvanceTime(getTimeToRenewal() - 1s);
+    while (isViewedOnHost()) Step(0.05);
+    ASSERT_TRUE(Advert().Viewed);
+    PlayerActions::CollectStoreAdvertReward(Advert().Type);
+    RunUntil([] { return !Advert().Viewed; });
+    ExpectSameVillage();
+    EXPECT_TRUE(VillageSession().IsConnected());
 }
 
 TEST_F(AdvertsTest, EachTypePaysItsReward) {

@@ -1,5 +1,6 @@
 #include "client/village/ScreenActions.h"
 #include "client/village/VillageUiTest.h"
+#include "engine/ui/InputField.h"
 #include "game/data/kinds/Arenas.h"
 #include "protocol/login/Handshakes.h"
 
@@ -69,6 +70,16 @@ struct InterruptionsTest : VillageUiTest {
             input.Report(engine::FingerUp{1});
     }
 
+    /// Confirms the deletion of the account, and returns while the board for it is still closing.
+    void ConfirmAccountDeletion() {
+        ReturnToMainScreen();
+        VillageSubpanels::Open([](auto& halves) { halves.ForceShowAccount(/*showWithMailArrow*/ false); });
+        WaitUntilStable();
+        PressInHalf(PanelSide::Right, "content/ready/ways/delete");
+        GetFrontPanel()->GetObject().GetInChildren<engine::InputField>()->SetText("DELETE");
+        Press(dynamic_cast<ZRMessageBoardPanel&>(*GetFrontPanel()).Buttons()[0]->GetObject());
+    }
+
 private:
     size_t m_taps = 0;
 };
@@ -86,6 +97,22 @@ TEST_F(InterruptionsTest, ThePlayerCanReturnFromEveryScreen) {
             (this->*interrupt)();
             ASSERT_THAT(Errors, testing::IsEmpty());
         }
+}
+
+TEST_F(InterruptionsTest, ThePlayerCanContinueIfTheAccountIsNotDeleted) {
+    AccessHostVillage([](GameServers::HostVillage& village) { // the price of a clan
+        village.VillageController->ChangeResourceCount(ResourceType::Premium, 500, ResourceChangeReason::Tutorial);
+    });
+    using ZR::MetagameService::Clans::ClanInvitePolicyDto;
+    const GameServers::Clan clan = Servers->Clans->Create(
+        PlayerSession().AccountID, {.Name = "Wolves", .InvitePolicy = ClanInvitePolicyDto::Open});
+    const int32_t bob = Servers->Accounts->Register({.Name = "Bob", .Password = "longship"}).Info.ID;
+    ASSERT_TRUE(Servers->Clans->Join(bob, {.ClanId = clan.Info.Id}));
+    ConfirmAccountDeletion();
+    RunUntil([] { return ShownScreen() == "FailedToDeleteAccountClanLeader"; }, 3000, /*seconds*/ 0.001);
+    AnswerAllBoards(); // throws if input stays blocked
+    ConfirmAccountDeletion();
+    LoseConnection();
 }
 
 }

@@ -123,9 +123,9 @@ TEST_F(AccountPageTest, AnAccountCannotBeDeletedByMistake) {
     field->SetText("DELETE");
     reasons[1]->Toggle().SetChecked(true);
     BoardTest::Tap(0);
-    WaitForBoard();
     EXPECT_THAT(Host->PopMessages(), ElementsAre(HasSubstr("TechnicalDifficulties")));
     EXPECT_FALSE(IsInputFree());
+    EXPECT_TRUE(IsHiding(board.State())) << "the answer comes while the board is still closing";
     Host->SendToClient<CmdDeleteAccountAnswerDesc>(
         [](auto& answer) { answer.DisallowReason = DeleteAccountDisallowReason::ClanLeader; });
     WaitForBoard();

@@ -254,6 +254,9 @@ TEST_F(MessagesControllerTest, AVictoryIsRewardedAndCanLeadToAnotherLeague) {
     SavePicture("LeagueBonusPanel");
     VillageScreensTest::Tap(*overlay.CurrentPanel(), "window/close");
     EXPECT_EQ(GetNextBoard(), "LeagueReward");
+    Boards().HidePanel(); // not by the player
+    WaitForBoard();
+    EXPECT_EQ(GetNextBoard(), "LeagueReward");
     // The blessing is a gift for players who come back after some days. It starts after their first battle.
     EXPECT_EQ(AnswerAndGetNext(0), "BlessingAction");
     EXPECT_EQ(Village().Silver(), silver + 100);

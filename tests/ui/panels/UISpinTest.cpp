@@ -36,6 +36,13 @@ TEST_F(UISpinTest, AllCallersShareOneBlock) {
     EXPECT_TRUE(Spin.IsUIBlock()) << "the block is locked";
     Spin.UnblockUI(/*unlock*/ true, /*checkLock*/ true); // removes the lock first
     EXPECT_FALSE(Spin.IsUIBlock());
+
+    Spin.IncreaseBlockUI();
+    Spin.BlockUI(UISpin::Mode::Default, /*isLocked*/ true);
+    Spin.UnblockUI();
+    EXPECT_TRUE(Spin.IsUIBlock()) << "one counted caller is left";
+    Spin.DecreaseBlockUI();
+    EXPECT_FALSE(Spin.IsUIBlock()) << "the lock has already ended";
 }
 
 TEST_F(UISpinTest, FingersReachNothingBehindABlock) {

@@ -8,7 +8,7 @@
 class TimeControllerClient final : public ITimeController {
 public:
     /// `offsetSeconds` is how far the host's clock is ahead of this device's clock.
-    explicit TimeControllerClient(float offsetSeconds) : m_startOnHost(ProgramStartTime().AddSeconds(offsetSeconds)) {}
+    explicit TimeControllerClient(double offsetSeconds) : m_startOnHost(ProgramStartTime().AddSeconds(offsetSeconds)) {}
     /// The time of the last tick.
     base::DateTime UtcNow() const override { return m_utcNow; }
     void Tick() { m_utcNow = m_startOnHost.AddSeconds(RealTime()); }

@@ -30,6 +30,7 @@ void ClaimLeagueReward(const LeagueRewardDesc& reward, bool isAdvertViewed) {
         message.LeagueReward = reward;
     });
     Village().ApplyLeagueReward(reward, /*battleId*/ {});
+    PlayerEvents().EventVictoryRewardClaimed.SafeInvoke();
     if (!isAdvertViewed) return;
     VillageSession().AdsController->TakeExtraLeagueReward(reward);
     VillageSession().AdvertisementViewed(0); // counts for tasks; all adverts have type 0
@@ -84,6 +85,7 @@ bool AcceptBonus(int32_t bonusID) {
 }
 
 // ---- Adverts. Their rewards need the host. If it is disconnected, nothing changes, and a message tells the player.
+// While the adverts are synchronised, nothing changes either, because the host may already have others.
 
 static bool CheckHostConnection() {
     if (VillageSession().IsConnected()) return true;
@@ -92,11 +94,11 @@ static bool CheckHostConnection() {
 }
 static bool CanWatch(const AdDesc* advert) {
     return advert && AdsController::ValidateAdToWatch(*advert) == AdsController::WatchAdError::None &&
-           CheckHostConnection();
+           !VillageSession().IsSyncingAdverts() && CheckHostConnection();
 }
 static bool CanCollect(const AdDesc* advert) {
     return advert && AdsController::ValidateAdToCollectReward(*advert) == AdsController::CollectAdRewardError::None &&
-           CheckHostConnection();
+           !VillageSession().IsSyncingAdverts() && CheckHostConnection();
 }
 
 static AdDesc* FindStreakAdvert(int32_t number) {

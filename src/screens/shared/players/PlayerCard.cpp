@@ -3,6 +3,7 @@
 #include "app/assets/AssetPathProvider.h"
 #include "app/texts/StringUtils.h"
 #include "base/Describe.h"
+#include "client/connection/MetagameRequestController.h"
 #include "client/connection/OnlineVillage.h"
 #include "client/village/PlayersVillage.h"
 #include "client/village/actions/FriendActions.h"
@@ -76,7 +77,7 @@ static bool IsOptionAvailable(ContextItemType type, const ExtendedPlayerInfo& pl
     switch (type) {
     case ContextItemType::AddInBattleGroup:
         return player.CanBeInvited && player.IsOnline && !player.IsInBattle && CanInviteToGroup(player.AccountId);
-    case ContextItemType::InviteToBattleGroup: // for chats, which don't know whether a player is online
+    case ContextItemType::InviteToBattleGroup: // for chats: see IsOnlineAsync
         return CanInviteToGroup(player.AccountId);
     case ContextItemType::AddToBlackList: return CanBeBlacklisted(player.AccountId);
     case ContextItemType::AddFriend: return PlayerActions::CanAddFriend(player);
@@ -84,6 +85,15 @@ static bool IsOptionAvailable(ContextItemType type, const ExtendedPlayerInfo& pl
         return player.AccountId != PlayerSession().AccountID && PlayerSession().HasFriend(player.AccountId);
     case ContextItemType::ShowStatistick: return true;
     default: return false;
+    }
+}
+
+/// Chats don't know whether a player is online. If there is no answer, the local player may try to invite them.
+static Duskel::Async::Task<bool> IsOnlineAsync(int32_t account, base::CancellationToken token) {
+    try {
+        co_return co_await MetagameService().AccountIsOnline(account, token);
+    } catch (const base::Exception&) {
+        co_return true;
     }
 }
 
@@ -126,6 +136,10 @@ Duskel::Async::Task<> PlayerMenu::ShowAsync(engine::Handle<ContextMenuOpener> me
             if (auto history = ContextButtonSettingsUtils::TryGetBattleHistoryButtonSettings(player))
                 options->Add(*history);
         } else if (IsOptionAvailable(type, player)) {
+            // An invitation creates a group, which ends the local player's search for a battle.
+            if (type == ContextItemType::InviteToBattleGroup && !co_await IsOnlineAsync(player.AccountId, token))
+                continue;
+            token.ThrowIfCancellationRequested();
             options->Add({.Name = GetContentItemName(type),
                           .Callback =
                               [=] {
