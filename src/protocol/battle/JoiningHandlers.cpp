@@ -193,6 +193,7 @@ void CmdStartGameDesc::Populate(int32_t receiverAccountID) {
 
 void CmdStartGameDesc::ApplyToBattle(float startBattleTime) {
     BattleController& battle = Battle();
+    battle.IsSyncing = true;
     battle.SetStartBattleTime(startBattleTime);
     battle.FatalityController->FatalityEnabled = FatalityEnabled;
     battle.FatalityController->SyncActivationTimes(FatalityActivationTimes, true); // true: from the message
@@ -219,6 +220,7 @@ void CmdStartGameDesc::ApplyToBattle(float startBattleTime) {
     Session().Team1->IsTeamWin = Team1Won;
     Session().Team2->IsTeamWin = Team2Won;
     Session().SessionController->EndReason = BattleEndReason;
+    battle.IsSyncing = false;
 }
 
 // ---- Players

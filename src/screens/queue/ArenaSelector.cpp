@@ -55,7 +55,7 @@ template <class Card> engine::Handle<Card> ArenaSelector::AddCard(const base::Re
     // Only gamepads and arrow keys scroll to the card, because a finger that scrolls also moves over other cards.
     if (card.Control())
         m_subscriptions.Add(card.Control()->EventHoverIn, [this, &card] {
-            if (CursorController::Instance().IsNavigating() && !IsInView(card)) FocusOn(card);
+            if (CursorController::Instance().IsNavigating()) FocusOn(card);
         });
     AllArenaViews.Add(card);
     return card;
@@ -72,7 +72,7 @@ void ArenaSelector::OnShow() {
         if (ZR::MetagameService::Order(arena) == 1 || IsDevelopmentOnly(arena) ||
             card->LockReason() != ArenaLockReason{} || Statistic().GetTotalBattlesAtArena(arena) > 0)
             continue;
-        if (!IsInView(*card)) FocusOn(*card);
+        FocusOn(*card);
         return card->ShowHint(StringExt::Translate("lbl_play_battle_on_" + base::ToLower(base::EnumText(arena))));
     }
 }
@@ -132,8 +132,9 @@ void ArenaSelector::DiscardSelection(bool focus) {
 }
 
 void ArenaSelector::FocusOn(const ArenaViewBase& card) {
+    _scrollRect->Content->Rebuild();
     // ScrollTo needs exactly one scrollable axis. While scrolling is frozen, there is none.
-    if (_scrollRect->IsHorizontal != _scrollRect->IsVertical)
+    if (!IsInView(card) && _scrollRect->IsHorizontal != _scrollRect->IsVertical)
         ScrollRectExtensions::ScrollTo(*_scrollRect, *card.GetObject().Get<engine::Rectangle>());
 }
 

@@ -98,7 +98,6 @@ void RaidInfoView::UpdateInfo(float winChance, int32_t warriorsCount, int32_t me
 void RaidSettingsView::OnInit() {
     _raidController = PlayerSession().RaidController;
     _currentRaidProgressDescIndex = Profile::Instance().SelectedStorage.SelectedRaidProgress;
-    UpdateAvailability();
     UpdateView();
     m_subscriptions.Add(_raidController->EventProgressChanged, Method<&RaidSettingsView::UpdateView>(this));
 }
@@ -106,7 +105,7 @@ void RaidSettingsView::OnInit() {
 /// Raids need a minimum number of warriors.
 void RaidSettingsView::UpdateAvailability() {
     const bool isEnough = Village().Arsenal().RaidCharactersCount() >= Rules().MinCharactersCountForRaid;
-    _buttonsHolder->SetActive(isEnough);
+    _buttonsHolder->SetActive(isEnough && Opponent());
     _rewardHolder->SetActive(isEnough);
     _notEnoughtCharactersLabel->GetObject().SetActive(!isEnough);
     _notEnoughtCharactersLabel->SetText(StringExt::SetMessageArgs(
@@ -130,6 +129,7 @@ void RaidSettingsView::UpdateView() {
     const auto* const opponent = Opponent();
     GetObject().SetActive(opponent);
     m_nobodyDummy->SetActive(!opponent);
+    UpdateAvailability();
     if (!opponent) return;
     const auto& opponents = _raidController->ProgressDesc.RaidProgressDescs;
     _currentRaidProgressDescIndex = int32_t(opponent - &opponents[0]);

@@ -25,6 +25,7 @@
 #include "game/battle/world/ThorHammer.h"
 #include "game/characters/CharacterManager.h"
 #include "game/characters/Kill.h"
+#include "protocol/battle/JoiningCommands.h"
 
 namespace {
 
@@ -144,6 +145,23 @@ TEST_F(ArenaObjectsTest, PlayersWhoJoinLateSeeWhatBurns) {
     EXPECT_TRUE(IsEffectPlaying("embers") && !IsEffectPlaying("fireplace")) << "the fires can't be used yet";
     Wait(2.1);
     EXPECT_TRUE(IsEffectPlaying("fireplace") && !IsEffectPlaying("embers"));
+}
+
+TEST_F(ArenaObjectsTest, PlayersWhoJoinLateDoNotSeeGatesBreakAgain) {
+    const auto getEffects = [] {
+        std::set<std::string> effects;
+        for (const auto& link : EffectManager::Instance().ActiveEffects().LinkedReferences())
+            effects.insert(link->Source()->EffectName());
+        return effects;
+    };
+    const auto state = BX::Network::CmdDesc::Get<ZR_MultiplayerCore::CmdStartGameDesc>();
+    state->Populate(GameProgram().Session()->GetLocalPlayerSessionInfo().AccountID);
+    state->Drakars.Clear(); // they already exist
+    for (auto& gate : state->BreakableInfos) gate.Durability = 0;
+    const auto previousEffects = getEffects();
+    state->ApplyToBattle(Battle().StartBattleTime());
+    for (const auto& gate : Battle().BreakableManager->Objects) EXPECT_TRUE(gate->IsDestroy());
+    EXPECT_EQ(getEffects(), previousEffects);
 }
 
 TEST_F(ArenaObjectsTest, NewObjectsAreShownUntilTheyAreTaken) {

@@ -149,7 +149,7 @@ TEST_F(BattleSettingsTest, EachModeHasItsArenas) {
     Press("choice/close");
     Open();
     EXPECT_EQ(DescribeUnlockedTabs(), "battle rated week training raid*") << "the settings are kept";
-    Press("choice/raid/battle");
+    Press("choice/raid/buttons/battle");
     EXPECT_EQ(DescribeUnlockedTabs(), "battle* rated week training raid");
     Press("choice/tabs/raid");
     Press("choice/tabs/training");

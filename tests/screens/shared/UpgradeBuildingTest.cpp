@@ -31,6 +31,9 @@ struct UpgradeBuildingTest : VillageScreensTest {
     static std::string GetShownText(const char* path) {
         return GetText(Header(), std::string("canvas/header/upgrade/") + path);
     }
+    static bool IsGrey() {
+        return bool(Header().GetObject().Find("canvas/header/upgrade/start")->Get<engine::Image>()->Material);
+    }
     static const Panel& Header() { return dynamic_cast<const Panel&>(*HeaderPanel::Current()); }
     void EnterSmithy() { EnterBuilding(PanelType::SmithPanel, VillageBuildingType::Smithy); }
 };
@@ -83,6 +86,9 @@ TEST_F(UpgradeBuildingTest, WorkingSmithsBlockAnUpgradeButFinishedItemsDoNot) {
     smithy.StartProductionProcess(recipe, Environment->Clock.UtcNow(), 0);
     const int32_t silver = Village().GetResourceCount(ResourceType::Silver);
     Village().ChangeResourceCount(ResourceType::Silver, -silver, ResourceChangeReason::DevFunctional, "", "");
+    EXPECT_FALSE(IsGrey());
+    RunFrames(2);
+    EXPECT_TRUE(IsGrey()) << "the player can see it before pressing";
     Press("start");
     EXPECT_EQ(GetShownType(), UIMessageBoardType::CannotUpgradeSmithyWithActiveProcess)
         << "the player must not be asked to buy silver first";
@@ -93,6 +99,8 @@ TEST_F(UpgradeBuildingTest, WorkingSmithsBlockAnUpgradeButFinishedItemsDoNot) {
     smithy.Processes()[0]->FinishInstantly(/*changeMoney*/ false);
     smithy.Tick();
     ASSERT_EQ(smithy.NotFinishedBecauseOfSlots(), 1);
+    RunFrames(2);
+    EXPECT_FALSE(IsGrey());
     Press("start");
     EXPECT_EQ(GetShownType(), UIMessageBoardType::StartUpgradeBuildingSmithy);
     ClickBoardButton(0);

@@ -54,6 +54,7 @@ public:
     ReplaySpeed Speed() const { return m_replaySpeed; }
     void SetSpeed(ReplaySpeed value);
     bool Deinitializing() const { return m_deinitializing; }
+    bool IsSyncing = false; ///< set while joining: events repeat what happened before, and aren't seen or heard again
 
     bool IsPlayerDead(int32_t accountID) const;
     bool IsPlayerDrakkarBurned(int32_t accountID) const;

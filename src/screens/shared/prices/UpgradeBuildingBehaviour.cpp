@@ -11,6 +11,7 @@
 #include "screens/shared/prices/BuildingLevels.h"
 #include "screens/shared/prices/Purchase.h"
 #include "ui/boards/UIMessageBoard.h"
+#include "ui/touch/Locks.h"
 #include "village/buildings/SmallBuildings.h"
 #include "village/buildings/UpgradeProcess.h"
 #include "village/buildings/VillageBuildingsController.h"
@@ -45,6 +46,11 @@ static std::optional<Cost> NextLevelCost(const VillageBuilding& building) {
     const auto next = building.IsUpgrading() ? nullptr : FindNextLevel(building);
     if (!next) return {};
     return Cost{next->CostResourceType, next->Cost};
+}
+
+/// True while the smithy forges something.
+static bool IsBlockedByProduction(const VillageBuilding& building) {
+    return building.FindUpgradeObstacle() == VillageBuilding::UpgradeObstacle::ProductionRunning;
 }
 
 // ---- Building
@@ -108,7 +114,10 @@ void UpgradeBuildingBehaviour::UpdateTimeToUpgrade() {
 }
 
 void UpgradeBuildingBehaviour::Tick() {
-    if (!m_building || !m_building->IsUpgrading()) return;
+    if (!m_building) return;
+    const bool isBlocked = IsBlockedByProduction(*m_building);
+    if (std::exchange(m_isBlocked, isBlocked) != isBlocked) SetGrey(*m_startUpgradeBlock, isBlocked);
+    if (!m_building->IsUpgrading()) return;
     const UpgradeProcess& upgrade = *m_building->UpgradeProcess();
     if (std::exchange(m_finishTime, upgrade.FinishTime()) != upgrade.FinishTime())
         m_upgradingTimer->SetFinishTime(upgrade.FinishTime());
@@ -129,7 +138,7 @@ Handler<> UpgradeBuildingBehaviour::HideBoardAndRun(void (UpgradeBuildingBehavio
 void UpgradeBuildingBehaviour::OnUpgradeButtonClick() {
     const auto next = FindNextLevel(*m_building);
     if (!next || m_building->IsUpgrading()) return;
-    if (m_building->FindUpgradeObstacle() == VillageBuilding::UpgradeObstacle::ProductionRunning) // only in the smithy
+    if (IsBlockedByProduction(*m_building))
         return UIMessageBoard::Instance().ShowMessage(UIMessageBoardType::CannotUpgradeSmithyWithActiveProcess);
     const VillageBuildingType type = m_building->BuildingType();
     const engine::Handle self(*this);

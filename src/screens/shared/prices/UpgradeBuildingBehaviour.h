@@ -54,6 +54,7 @@ private:
 
     engine::Handle<IBuildingPanel> m_panel;
     base::Ptr<VillageBuilding> m_building; // the building that was shown last
+    bool m_isBlocked = false;              // the button is grey, and only says why
     int32_t m_shownCost = 0;               // the displayed price for finishing the upgrade now
     base::DateTime m_finishTime;
     Subscriptions m_panelSubscriptions, m_buildingSubscriptions;

@@ -6,6 +6,7 @@
 #include "core/diagnostics/Assert.h"
 #include "core/utils/RandomUtils.h"
 #include "game/battle/IMainManager.h"
+#include "game/battle/session/BattleController.h"
 #include "game/battle/session/BattleSessionBase.h"
 #include "game/characters/CharacterHuman.h"
 
@@ -44,6 +45,7 @@ void BreakableRenderer::OnTakeHit(ZR_Core::Punch::Punchable&, base::Ptr<const Pu
 
 void BreakableRenderer::OnDamaged(base::Ptr<const PunchInfo>) {
     UpdateStage();
+    if (GameProgram().BattleController()->IsSyncing) return;
     if (m_animation && m_onTakeHitClip) m_animation->Play(m_onTakeHitClip->Name());
     m_takeHitEffect.TryPlayEffect();
     m_takeHitSound.TryPlay(*this, GetObject());
@@ -71,9 +73,10 @@ void BreakableRenderer::ShowStage(int32_t stage) {
 }
 
 void BreakableRenderer::OnBreak(ZR_Core::World::BreakableBase&, const PunchInfo&) {
+    DropWeapons();
+    if (GameProgram().BattleController()->IsSyncing) return;
     m_breakEffect.TryPlayEffect();
     m_breakSound.TryPlay(*this, GetObject());
-    DropWeapons();
 }
 
 void BreakableRenderer::DropWeapons() {

@@ -19,6 +19,8 @@ DESCRIBE(TorchRenderer, Base<InteractivObjectRenderer>, _effectOnRegister, _effe
 DESCRIBE(FireplaceRenderer, Base<InteractivObjectRenderer>, m_fireEffect, m_firelessEffect, m_setFireSound, m_burnSound)
 DESCRIBE(LootRenderer, Base<InteractivObjectRenderer>, m_addedLootSound, m_collectedLootSound)
 
+static bool IsSyncing() { return GameProgram().BattleController()->IsSyncing; }
+
 // ---- Key gate
 
 void KeyGateRenderer::OnCreated() {
@@ -32,8 +34,12 @@ void KeyGateRenderer::Init(ISceneObject& sceneObject) {
     m_subscriptions.Add(gate.EventClosed, Method<&KeyGateRenderer::OnClosed>(this));
 }
 void KeyGateRenderer::SetOpen(bool isOpen) {
-    m_animation->Play((isOpen ? m_openClip : m_closeClip)->Name());
-    m_openSound.TryPlay(*this, GetObject());
+    const std::string& clip = (isOpen ? m_openClip : m_closeClip)->Name();
+    m_animation->Play(clip);
+    if (IsSyncing())
+        m_animation->State(clip)->Time = m_animation->State(clip)->Length();
+    else
+        m_openSound.TryPlay(*this, GetObject());
     SetActiveInteractZone(!isOpen);
     if (isOpen) SetIndicationStates();
 }
@@ -100,14 +106,15 @@ void GrailRenderer::OnChangeStatus(Grail& grail) {
         GetObject().SetParent(nullptr);
         GetObject().SetPosition(grail.Position());
         GetObject().SetRotation(grail.Rotation());
-        m_animation->Play(m_dropAnimation->Name());
         m_graphicEffect.PlayEffect();
+        if (IsSyncing()) break;
+        m_animation->Play(m_dropAnimation->Name());
         m_dropSound.TryPlay(*this);
         break;
     case Grail::State::GrailReceive:
         SetActiveInteractZone(false);
         m_graphicEffect.StopEffects();
-        m_receiveSound.TryPlay(*this);
+        if (!IsSyncing()) m_receiveSound.TryPlay(*this);
         break;
     }
 }
@@ -206,7 +213,7 @@ void FireplaceRenderer::DeInit() {
 
 void FireplaceRenderer::OnChangeBurningState(Fireplace&, bool isBurning) {
     UpdateFireState();
-    if (isBurning) m_setFireSound.TryPlay(*this, GetObject());
+    if (isBurning && !IsSyncing()) m_setFireSound.TryPlay(*this, GetObject());
 }
 void FireplaceRenderer::UpdateFireState() {
     const Fireplace& fireplace = ObjectAs<Fireplace>();
