@@ -124,6 +124,8 @@ public:
 
     // Throwing.
     int32_t ThrowingTaskID = -1;
+    /// True if there is a target in reach for a torch.
+    bool CanThrowTorch() const;
     void StartThrowing(bool isAbility);
     bool ProcessThrowing(bool isAbilityThrowing);
     void ThrowWeaponBreaked(ThrowEndReason endReason);
