@@ -93,14 +93,14 @@ layer(app FOLDERS app USES protocol engine)
 layer(services FOLDERS services USES app)
 target_link_libraries(services PUBLIC opus)
 # The reminders' program runs for days in the background, so it only contains the code that it uses.
-pkg_check_modules(sdbus REQUIRED IMPORTED_TARGET GLOBAL sdbus-c++)
+pkg_check_modules(libsystemd REQUIRED IMPORTED_TARGET GLOBAL libsystemd)
 add_executable(rimehold-reminders EXCLUDE_FROM_ALL src/services/reminders/Main.cpp src/services/reminders/Notice.cpp
     src/engine/app/Programs.cpp)
 use_pch(rimehold-reminders Std)
 add_dependencies(rimehold-reminders foundation)
 target_link_options(rimehold-reminders PRIVATE -Wl,--gc-sections,--as-needed)
 target_link_libraries(rimehold-reminders PRIVATE $<TARGET_FILE:foundation> PkgConfig::fmt PkgConfig::simdjson
-    PkgConfig::libutf8proc PkgConfig::openssl backtrace PkgConfig::sdbus)
+    PkgConfig::libutf8proc PkgConfig::openssl backtrace PkgConfig::libsystemd)
 if(RIMEHOLD_FLAGS MATCHES "sanitize") # sanitizers keep the unused code, which needs all libraries
     target_link_libraries(rimehold-reminders PRIVATE $<TARGET_PROPERTY:foundation,LINK_LIBRARIES>)
 endif()

@@ -66,7 +66,7 @@ if(NOT RIMEHOLD_FLAGS MATCHES "sanitize=thread")
     endforeach()
     # These tests simulate the desktop that shows the notifications.
     add_dependencies(test_services rimehold-reminders)
-    target_link_libraries(test_services PRIVATE PkgConfig::sdbus)
+    target_link_libraries(test_services PRIVATE PkgConfig::libsystemd)
     target_sources(test_services PRIVATE ${CMAKE_SOURCE_DIR}/tests/village/TestVillage.cpp)
     target_sources(test_battlehost PRIVATE ${player} ${CMAKE_SOURCE_DIR}/tests/village/player/TestHost.cpp
         ${CMAKE_SOURCE_DIR}/tests/village/TestBattle.cpp ${CMAKE_SOURCE_DIR}/tests/village/TestVillage.cpp)

@@ -130,7 +130,14 @@ class House:
         walls = [wall for wall in [*sum(self._long_walls(), []), *self._gable_walls()]
                  if wall.points[..., 1].min() < height]
         return join([wall.deform(lambda points: np.minimum(points, [np.inf, height, np.inf])) for wall in walls],
-                    self._stones())
+                    self._stones(), self._foot_floor(height))
+
+    def _foot_floor(self, height):
+        """Boards nearly as high as the walls, since the floor would be as dark as a pit otherwise."""
+        boards = int(self.length / .7)
+        middles = (np.arange(boards) + .5) * self.length / boards - self.length / 2
+        return [box(2 * self._half_width(z) - .16, height - .12, self.length / boards, worn(mix("wood", "rock", .5)))
+                .move(z=z) for z in middles]
 
     def door_leaf(self):
         """A closed door, with its hinge at the origin."""
@@ -347,8 +354,11 @@ def stone_wall(start, end, height=3.1, ground=lambda x, z: 0., crenels=True):
         depth = 0 if course else .5  # into the ground, which may be lower next to the wall
         for a, b in _split_wall(start, end, stone_length):
             low, high = (ground(*point) + height * ((course + .5) / 3.3) - .12 - depth / 2 for point in (a, b))
-            parts.append(beam((a[0], low, a[1]), (b[0], high, b[1]), thickness + uniform(-.05, .08),
-                              height / 3.3 * uniform(.95, 1.03) + depth, worn("stone", .84, 1.1)))
+            along = np.subtract((b[0], high, b[1]), (a[0], low, a[1]))
+            reach = along / np.linalg.norm(along) * .07  # closes the gaps between stones where the ground bends
+            parts.append(beam(np.subtract((a[0], low, a[1]), reach), np.add((b[0], high, b[1]), reach),
+                              thickness + uniform(-.05, .08), height / 3.3 * uniform(1., 1.08) + depth,
+                              worn("stone", .84, 1.1)))
     crown, foot = [], height * .9 - .15  # slightly into the upper row
     for i, (a, b) in enumerate(_split_wall(start, end, .95)):
         if crenels and i % 2:

@@ -371,7 +371,8 @@ def torch_stand(height=1.9):
 def lantern():
     """A lamp behind glass, so that players don't mistake it for a fire that they can use."""
     corners = [(x * .13, z * .13) for x in SIDES for z in SIDES]
-    lamp = join(box(.22, .3, .22, "fire_foot", taper=1.15).glowing(), box(.32, .05, .32, "tar", low=-.05),
+    lamp = join(box(.22, .3, .22, mix("fire_foot", "fire", .5), taper=1.15).glowing(),
+                box(.32, .05, .32, "tar", low=-.05),
                 [beam((x, 0, z), (x * 1.15, .3, z * 1.15), .045, paint="tar") for x, z in corners],
                 lathe([(.27, .3), (.08, .46), (.05, .52)], 4, "tar"))
     return join(beam((0, 0, 0), (0, 2.3, 0), .13, paint="wood_dark", count=5),

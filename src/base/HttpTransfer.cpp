@@ -30,7 +30,7 @@ std::string UrlPart(const std::string& url, CURLUPart part) {
         const std::unique_ptr<char, FreeWith<curl_free>> owner(text);
         return std::string(text ? text : "");
     };
-    curl_url_set(parts.get(), CURLUPART_URL, url.c_str(), CURLU_URLENCODE);
+    curl_url_set(parts.get(), CURLUPART_URL, url.c_str(), CURLU_URLENCODE | CURLU_ALLOW_SPACE);
     // Otherwise the library would convert international names itself, in the encoding of the locale.
     curl_url_set(parts.get(), CURLUPART_HOST, ToAsciiHost(get(CURLUPART_HOST)).c_str(), 0);
     return get(part);
@@ -148,6 +148,7 @@ void HttpExchange::SetLimits() {
     const bool isSecure = UrlPart(m_request.Url, CURLUPART_SCHEME) == "https";
     Set(CURLOPT_REDIR_PROTOCOLS_STR, isSecure ? "https" : "http,https"); // never from a secure URL to an insecure one
     Set(CURLOPT_SSLVERSION, CURL_SSLVERSION_TLSv1_2);
+    Set(CURLOPT_SSL_SESSIONID_CACHE, 0L); // the certificate isn't checked when a session is resumed
     Set(CURLOPT_NOPROXY, HostsWithoutProxy().c_str());
     Set(CURLOPT_FOLLOWLOCATION, m_request.RedirectLimit > 0 ? 1L : 0L);
     Set(CURLOPT_MAXREDIRS, static_cast<long>(m_request.RedirectLimit));

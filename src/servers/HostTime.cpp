@@ -3,24 +3,33 @@
 #include "base/Clock.h"
 #include "base/Describe.h"
 
+#include <fstream>
+
 namespace GameServers {
 
 using base::DateTime;
 using base::TimeSpan;
 
-DESCRIBE(KnownTime, Latest, BackSince, Lead, GoneBack, SinceBoot)
+DESCRIBE(KnownTime, Latest, BackSince, Lead, GoneBack, SinceBoot, BootId)
 
 static const base::Clock& Clock() { return base::Clock::Device(); }
 
-/// Includes the time that has passed while the servers were off. If the machine's clock is behind, there are two
-/// estimates, and the later one counts: the machine's clock plus the stored lead, and the last known time plus the
-/// increase in uptime. The second one is too early if the machine was restarted.
+/// A random ID that the kernel creates at each boot. So no other machine has it either.
+static std::string ReadBootId() {
+    std::string id;
+    std::ifstream("/proc/sys/kernel/random/boot_id") >> id;
+    return id;
+}
+
+/// Includes the time that has passed while the servers were off. Within the same boot, Lead knows it from the uptime.
+/// After another boot or on another machine, it is known only from the machine's clock, which may still be behind.
 HostTime::HostTime(base::Ref<Store> store)
     : m_records(std::move(store), "time"), m_state(m_records.Find(1).value_or(KnownTime())) {
-    const TimeSpan uptime = Clock().SinceBoot(), previousUptime = std::exchange(m_state.SinceBoot, uptime);
-    if (previousUptime > TimeSpan() && previousUptime < uptime)
-        m_state.Latest = m_state.Latest + (uptime - previousUptime);
-    if (Lead() > TimeSpan()) m_state.Latest = std::max(m_state.Latest, Clock().UtcNow() + m_state.Lead);
+    if (std::string bootId = ReadBootId(); m_state.BootId != bootId) {
+        m_state.BootId = std::move(bootId);
+        m_state.SinceBoot = Clock().SinceBoot();
+        if (Lead() > TimeSpan()) m_state.Latest = std::max(m_state.Latest, Clock().UtcNow() + m_state.Lead);
+    }
     Update(/*isAnybodyHere*/ false);
 }
 
@@ -37,7 +46,8 @@ bool HostTime::Update(bool isAnybodyHere) {
     const TimeSpan lead = Lead();
     const DateTime backSince = m_state.BackSince == DateTime() ? device : std::min(m_state.BackSince, device);
     const bool isAhead = lead > TimeSpan(), acceptsClock = isAhead && !isAnybodyHere && device >= backSince.AddDays(1);
-    KnownTime now{.Latest = device, .GoneBack = m_state.GoneBack, .SinceBoot = Clock().SinceBoot()};
+    KnownTime now{
+        .Latest = device, .GoneBack = m_state.GoneBack, .SinceBoot = Clock().SinceBoot(), .BootId = m_state.BootId};
     if (acceptsClock) {
         now.GoneBack = now.GoneBack + lead;
     } else if (isAhead) {

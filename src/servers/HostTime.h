@@ -12,6 +12,7 @@ struct KnownTime {
     base::TimeSpan Lead;      ///< how far Latest was ahead of the machine's clock
     base::TimeSpan GoneBack;  ///< the total time by which the servers' time has gone back
     base::TimeSpan SinceBoot; ///< the machine's uptime, which nobody can set
+    std::string BootId;       ///< the boot since which SinceBoot counts; empty in older files
     RECORD(KnownTime)
 };
 

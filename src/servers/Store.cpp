@@ -160,7 +160,10 @@ void Store::KeepNewest(const std::string& kind, int64_t count) {
 
 void Store::Shrink(const std::string& kind, int64_t count) {
     const auto rows = m_database.Run("SELECT count(*) FROM records WHERE kind = ?", {kind});
-    if (m_file == InMemory || std::get<int64_t>(rows.at(0).at(0)) <= count) return;
+    // If the disk had no space for the smaller file last time, the records were deleted, but half of the file is empty.
+    const auto emptyPages = m_database.Run("SELECT 1 FROM pragma_freelist_count, pragma_page_count "
+                                           "WHERE freelist_count > page_count / 2");
+    if (m_file == InMemory || (std::get<int64_t>(rows.at(0).at(0)) <= count && emptyPages.empty())) return;
     ReportStoreWork("check"); // players read that their saved game is being checked
     try {
         Save();

@@ -126,11 +126,13 @@ static bool CopyRecord(DamagedDatabase& from, int64_t row, Database& into) {
     return true;
 }
 
-/// Records the loss, to tell the players later. Also skips IDs so that new records don't get those of lost ones, which
-/// other records still refer to.
+/// Skips IDs so that new records don't get those of lost ones, which clients and other records still refer to.
+static void SkipNumbers(Database& store, int64_t count) { store.Run("UPDATE numbers SET last = last + ?", {count}); }
+
+/// Records the loss, to tell the players later.
 static void RecordLoss(Database& store, StoreLoss loss) {
     store.Run("INSERT INTO losses VALUES (?)", {int64_t(loss)});
-    store.Run("UPDATE numbers SET last = last + ?", {10 * MaxRecordsSinceBackup}); // one record may refer to many IDs
+    SkipNumbers(store, 10 * MaxRecordsSinceBackup); // one record may refer to many IDs
 }
 
 static void MergeNumbers(DamagedDatabase& newer, DamagedDatabase& older, Database& into) {
@@ -214,12 +216,14 @@ static bool HasUnreadableLog(const path& file, Database& store) {
 /// Throws DatabaseException if the file is damaged or older than its copy.
 static Database OpenIntact(const path& file) {
     constexpr uint64_t LargeSize = 50 << 20;
-    const bool hasCopy = exists(BackupPath(file)), hasContent = HasContent(file);
+    const bool hasCopy = exists(BackupPath(file)), hasContent = HasContent(file),
+               hasCrashed = exists(path(file.string() + "-wal")); // SQLite deletes the log when it closes the file
     if (hasCopy && !hasContent) throw DatabaseException("The file is missing, but a copy exists.", /*isDamaged*/ true);
     if (hasContent && file_size(file) > LargeSize) ReportStoreWork("check");
     Database store(file);
     const bool isLogCut = HasUnreadableLog(file, store);
     MakeTables(store);
+    if (hasCrashed) SkipNumbers(store, 100); // the disk may have lost the last changes without a trace
     CheckRecords(store);
     DamagedDatabase copy = OpenBackup(file);
     if (std::get<int64_t>(store.Run(BackupNumber).at(0).at(0)) < copy.ReadNumber(BackupNumber))

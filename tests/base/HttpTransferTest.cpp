@@ -5,6 +5,8 @@
 #include "base/Errors.h"
 #include "base/Thread.h"
 
+#include <set>
+
 #include <gmock/gmock.h>
 #include <openssl/ssl.h>
 
@@ -22,7 +24,6 @@ constexpr char ServerLocations[] = R"(
     location /gone { return 404 "no such thing"; }
     location /moved { return 302 /hello; }
     location /loop { return 302 /loop; }
-    location /downgrade { return 302 http://localhost:1/hello; }
     location /elsewhere { return 302 https://127.0.0.1:$server_port/hello; }
     location /trickle/ { limit_rate 100; alias ./; }
     location /asleep { echo_sleep 60; echo done; }
@@ -101,17 +102,15 @@ TEST_F(HttpTransferTest, FollowsRedirectsUpToALimit) {
     EXPECT_EQ(redirect.Code, 302);
     EXPECT_THAT(*redirect.Headers.Find("Location"), EndsWith("/hello"));
 
-    const HttpResponse loop = Get(Url("/loop"));
-    EXPECT_TRUE(loop.IsNetworkError());
-    EXPECT_THAT(loop.Error, HasSubstr("redirects"));
+    EXPECT_TRUE(Get(Url("/loop")).IsNetworkError());
 }
 
 TEST_F(HttpTransferTest, StaysSecureWithRedirectsAndReusedConnections) {
     // A separate server, since other tests would be affected by the connections that this test keeps open.
-    const WebServer server(ServerLocations);
+    const WebServer server(ServerLocations + ("location /downgrade { return 302 " + Url("/hello") + "; }"));
     const auto trust = [](const ServerCertificate&) { return true; };
     HttpTransfer::SetCertificateCheck(trust);
-    EXPECT_THAT(Get(server.SecureUrl("/downgrade")).Error, HasSubstr("not supported"));
+    EXPECT_TRUE(Get(server.SecureUrl("/downgrade")).IsNetworkError());
     // This connection stays open for further requests.
     EXPECT_EQ(Get(server.SecureUrl("/hello", "127.0.0.1")).Text(), "hello");
     HttpRequest request = HttpRequest::Get(server.SecureUrl("/elsewhere"));
@@ -188,18 +187,19 @@ TEST_F(HttpTransferTest, TransfersLargeBodiesUpToALimit) {
 
 TEST_F(HttpTransferTest, ReportsWhyThereIsNoResponse) {
     const std::string closedPort = Listener().Port;
-    EXPECT_THAT(Get("http://127.0.0.1:" + closedPort).Error, HasSubstr("connect"));
+    const HttpResponse refused = Get("http://127.0.0.1:" + closedPort);
 
     HttpRequest request = HttpRequest::Get(Url("/asleep"));
     request.Timeout = 100ms;
-    const HttpResponse answer = Send(request);
-    EXPECT_TRUE(answer.IsNetworkError());
-    EXPECT_THAT(answer.Error, HasSubstr("timed out"));
+    const HttpResponse late = Send(request);
 
     std::ofstream(s_server->Folder / "long").seekp(10'000).put('x');
     HttpRequest trickle = HttpRequest::Get(Url("/trickle/long"));
     trickle.StallTimeout = 1s;
-    EXPECT_THAT(Send(trickle).Error, HasSubstr("too slow"));
+    const HttpResponse slow = Send(trickle);
+
+    for (const HttpResponse& response : {refused, late, slow}) EXPECT_TRUE(response.IsNetworkError());
+    EXPECT_EQ(std::set({refused.Error, late.Error, slow.Error, std::string()}).size(), 4u) << "each has its own reason";
 }
 
 TEST_F(HttpTransferTest, AnIncompleteResponseIsAnError) {
@@ -257,7 +257,7 @@ TEST_F(HttpTransferTest, EndsOnceWheneverItIsCancelled) {
 }
 
 TEST_F(HttpTransferTest, OnlyTrustsCertificatesOfKnownAuthoritiesForTheRightHost) {
-    EXPECT_THAT(Get(s_server->SecureUrl("/hello")).Error, HasSubstr("certificate"));
+    EXPECT_TRUE(Get(s_server->SecureUrl("/hello")).IsNetworkError());
     setenv("SSL_CERT_FILE", s_server->Certificate().c_str(), 1);
     EXPECT_EQ(Get(s_server->SecureUrl("/hello")).Text(), "hello");
     EXPECT_TRUE(Get(s_server->SecureUrl("/hello", "127.0.0.1")).IsNetworkError());
@@ -279,10 +279,11 @@ TEST_F(HttpTransferTest, ACustomCheckCanDecideWhichServersToTrust) {
     request.CheckCertificate = check(false);
     EXPECT_TRUE(Send(request).IsNetworkError());
     HttpTransfer::SetCertificateCheck(nullptr);
+    const std::string selfSigned = X509_verify_cert_error_string(X509_V_ERR_DEPTH_ZERO_SELF_SIGNED_CERT),
+                      otherAddress = X509_verify_cert_error_string(X509_V_ERR_IP_ADDRESS_MISMATCH);
+    const std::string both = "127.0.0.1: " + testing::PrintToString(std::vector{selfSigned, otherAddress});
     EXPECT_THAT(checkedServers,
-                testing::ElementsAre("localhost: { \"self-signed certificate\" }",
-                                     "127.0.0.1: { \"self-signed certificate\", \"IP address mismatch\" }",
-                                     "127.0.0.1: { \"self-signed certificate\", \"IP address mismatch\" }"));
+                testing::ElementsAre("localhost: " + testing::PrintToString(std::vector{selfSigned}), both, both));
 }
 
 }

@@ -123,7 +123,7 @@ const std::set<std::string> IncludesLaterSubfolders = {
 
 // Headers that may include a library, because they wrap it for the code in their own folder and for no other.
 const std::set<std::string> InnerHeaders = {"engine/navigation/NavigationMesh.h", "engine/physics/Solid.h",
-                                            "engine/render/gl/GlObject.h"};
+                                            "engine/render/gl/GlObject.h", "services/voice/VoiceSoundCard.h"};
 
 // Code that changes the player's village must call the functions in client/village/actions/, which also notify the
 // host. So only client/village/ may include the session, and screens may not send such messages themselves.

@@ -6,6 +6,7 @@
 ///     tools/pictures home 1 tap:640,360 2 +pad:A 1  after some input, see InputScript.h
 ///     tools/pictures home 1 ClanHall 2 clan 1       as a member of a clan
 ///     tools/pictures home 1 upgrade 2               while all buildings are being upgraded
+///     tools/pictures home beautiful 2               in this quality: fast, balanced, beautiful
 ///     LEVEL=10 tools/pictures home 2                with all buildings at that level
 
 #include "client/battle/WholeBattle.h"
@@ -46,6 +47,7 @@ struct HomePictures : ClientProgram {
             PlayerClans().CurrentClan.emplace();
             return PlayerClans().EventOnClanRefresh.SafeInvoke();
         }
+        if (TrySetQuality(argument)) return;
         m_name += "_" + argument;
         if (argument == "upgrade") return UpgradeAll();
         if (argument == "out")
@@ -65,6 +67,16 @@ private:
         const int32_t playerLevel = balance.GeneralSettings->GreatHallVillageLevelRequirements[level - 1];
         village.BattlePoints = balance.GetPlayerLevelDesc(playerLevel)->NeededPoints;
         StoredVillage::SetLevels(village, level);
+    }
+
+    static bool TrySetQuality(const std::string& name) {
+        constexpr std::array Qualities{"fast", "balanced", "beautiful"};
+        const auto found = std::ranges::find(Qualities, name);
+        if (found == Qualities.end()) return false;
+        QualityManager& quality = QualityManager::Instance();
+        quality.SetPendingSettings(quality.AvailableSettings()[int32_t(found - Qualities.begin())]);
+        quality.ApplyPendingSettings();
+        return true;
     }
 
     static void UpgradeAll() {

@@ -115,6 +115,7 @@ TEST_F(ClansTest, AreNeverWithoutALeaderForLong) {
     AllServers.Clans->Join(bot->AccountId, {.ClanId = clan});
     // The bot has the highest rank after the leader, but bots never become leaders: the clan's gold belongs to players.
     AllServers.Clans->ChangeRank(leader.Id, bot->AccountId, ClanRankType::CoLeader);
+    EXPECT_THROW(AllServers.Clans->ChangeLeader(leader.Id, bot->AccountId), Refusal);
     std::vector<std::string> news;
     AllServers.Clans->EventNews +=
         [&](const GameServers::Clan&, const auto& what) { news.push_back(base::TypeName(typeid(*what))); };
@@ -122,6 +123,14 @@ TEST_F(ClansTest, AreNeverWithoutALeaderForLong) {
         player.Token = AllServers.Accounts->Renew(player.Id).Info.Token;
         EXPECT_THAT(SendClanRequest(player, "GET", "current/start"), StartsWith("200"));
     };
+    const auto getRank = [&](const Player& player) { return AllServers.Clans->Get(clan).Find(player.Id)->Rank; };
+    for (const auto wrongBy : {std::chrono::days(22), -std::chrono::days(22)}) { // the clock is wrong for one visit
+        clock.ShiftDate(wrongBy);
+        openClanScreen(successor);
+        EXPECT_EQ(getRank(leader), ClanRankType::Leader);
+    }
+    EXPECT_THAT(std::exchange(news, {}), testing::ElementsAre(HasSubstr("ClanLeaderWasNotActive")));
+
     // The days before each visit. The leader visits the clan once, after 0 days; all other visits are the successor's.
     // The clan is warned when the leader has been away for 14 days, and gets another leader after 21.
     for (const int days : {15, 2, 0, 13, 2, 2, 5}) {
@@ -130,7 +139,14 @@ TEST_F(ClansTest, AreNeverWithoutALeaderForLong) {
     }
     EXPECT_THAT(news, testing::ElementsAre(HasSubstr("ClanLeaderWasNotActive"), HasSubstr("ClanLeaderWasNotActive"),
                                            HasSubstr("AfterInactivity")));
-    EXPECT_THAT(SendClanRequest(successor, "GET", "current/members/current"), HasSubstr("\"Rank\":\"Leader\""));
+    EXPECT_EQ(getRank(successor), ClanRankType::Leader);
+
+    // Now only a bot stays with the new leader.
+    EXPECT_EQ(SendClanRequest(successor, "DELETE", "current"), "422 ClanIsNotEmpty");
+    AllServers.Clans->Leave(leader.Id);
+    EXPECT_EQ(SendClanRequest(successor, "DELETE", "current"), "200 ");
+    EXPECT_THAT(SendClanRequest(successor, "GET", std::to_string(clan)), StartsWith("404"));
+    EXPECT_FALSE(AllServers.Clans->FindByMember(bot->AccountId));
 
     // Tokens last for an hour, and the clock has been moved by weeks.
     const Player visitor{Ann.Id, AllServers.Accounts->Renew(Ann.Id).Info.Token};

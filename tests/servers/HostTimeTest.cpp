@@ -11,6 +11,8 @@ using namespace std::chrono_literals;
 
 /// The servers' time in several sessions: the servers only run while somebody plays.
 struct HostTimeTest : testing::Test {
+    HostTimeTest() { Clock.Sleep(30 * 24h); }
+
     base::ManualClock Clock;
     /// Returns the time as the servers load it when they start.
     base::Ref<HostTime> LoadTime() const { return base::Make<HostTime>(Database); }
@@ -28,11 +30,13 @@ struct HostTimeTest : testing::Test {
         }
         return time->UtcNow();
     }
-    /// After a reboot, the stored uptime doesn't tell how much time has passed.
+    /// The next session is after another boot, or on another machine. Its uptime can be longer than the stored one. The
+    /// previous version of the servers stored no boot ID.
     void SwitchMachineOff() const {
         Records<KnownTime> records(Database, "time");
         KnownTime storedTime = records.Find(1).value();
-        storedTime.SinceBoot = {};
+        storedTime.SinceBoot = Clock.SinceBoot() - 20 * 24h;
+        storedTime.BootId = {};
         records.Put(1, storedTime);
     }
     /// Returns by how many hours the servers' time is later than `then`.

@@ -75,15 +75,17 @@ TEST_F(StoreTest, LosesAtMostTheLastSecond) {
     base::ManualClock clock;
     base::ManualTimers timers;
     OpenStore();
-    Chests->Put(1, {"Ann", 5}); // no callback waits for it, so it is saved a second later
+    Chests->Put(Chests->NewId(), {"Ann", 5}); // no callback waits for it, so it is saved a second later
     clock.Advance(std::chrono::seconds(1));
     timers.RunDue();
     Context->Tick();
     Chests->Put(1, {"Ann", 6});
+    const int64_t lostId = Chests->NewId();
     const TempFolder afterTheCrash;
     std::filesystem::copy(Folder.Path, afterTheCrash.Path);
-    const Records<Chest> restoredChests(base::Make<Store>(afterTheCrash / "store.db", Context), "chests");
+    Records<Chest> restoredChests(base::Make<Store>(afterTheCrash / "store.db", Context), "chests");
     EXPECT_EQ(restoredChests.Find(1)->Gold, 5);
+    EXPECT_GT(restoredChests.NewId(), lostId) << "somebody may still know the lost chest by this number";
 }
 
 TEST_F(StoreTest, QuarantinesUnreadableRecordsAndFiles) {
@@ -406,6 +408,18 @@ TEST_F(StoreTest, LeavesNoCopyOfDeletedData) {
     Database->PurgeLogOnSave();
     Database->Save();
     for (const std::string& file : ReadTextsIn(Folder.Path)) EXPECT_EQ(file.find("Sigrunhild"), file.npos);
+}
+
+/// The last attempt has deleted the records, but the disk had no space for the smaller file.
+TEST_F(StoreTest, ShrinksAsSoonAsTheDiskHasSpace) {
+    OpenStore();
+    for (int32_t i = 1; i <= 50; ++i) Chests->Put(i, {std::string(9000, 'x')});
+    Database->KeepNewest("chests", 3);
+    OpenStore();
+    const auto previousSize = file_size(std::filesystem::path(File));
+    Chests->Shrink(3);
+    OpenStore();
+    EXPECT_LT(file_size(std::filesystem::path(File)), previousSize / 5);
 }
 
 /// SQLite writes each new log over the previous one, so the end of the file may still be from an older log.

@@ -6,6 +6,7 @@
 #include "base/InviteKey.h"
 #include "base/Text.h"
 #include "engine/device/Folders.h"
+#include "net/core/Uri.h"
 
 using engine::Folders;
 
@@ -25,6 +26,18 @@ static std::string TrimLink(std::string_view link) {
     return std::string(link.substr(0, link.find_last_not_of('/') + 1));
 }
 
+/// Returns the key at the end of the link, or nullopt if the link is incomplete or wrong.
+static std::optional<base::InviteKey> KeyOf(const std::string& link) {
+    const auto key = base::InviteKey::FindIn(link);
+    if (!key || !link.starts_with("https://") || !link.ends_with(key->ToPath())) return {};
+    try {
+        BX::Network::Uri::Parse(link);
+    } catch (const base::FormatException&) { // for example, there is no port 99999
+        return {};
+    }
+    return key;
+}
+
 void FriendLink::Choose(const std::string& chosen) {
     const std::filesystem::path last = Folders::PersistentData / "last link";
     if (chosen == "none") {
@@ -34,8 +47,8 @@ void FriendLink::Choose(const std::string& chosen) {
     }
     const std::string link = chosen.empty() ? ReadLink(last) : TrimLink(chosen);
     if (link.empty()) return;
-    const auto key = base::InviteKey::FindIn(link);
-    if (!key || !link.starts_with("https://") || !link.ends_with(key->ToPath()))
+    const auto key = KeyOf(link);
+    if (!key)
         throw base::Exception(
             "The link to your friend's servers is incomplete or wrong. Copy all of it, from \"https\" to the end. "
             "To play in your own village, start the game with --server none.");

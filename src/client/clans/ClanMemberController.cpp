@@ -27,7 +27,8 @@ void ClanMemberController::UpdateModel(const ClanRecords::ClanMemberDto& player,
     m_model.CanIncreaseMemberRank = canChangeRanks && rank < CoLeader && ClanExtensions::NextRank(rank) < playerRank;
     m_model.CanDecreaseMemberRank = canChangeRanks && rank > Member && rank < playerRank;
     m_model.CanRemovePlayerFromClan = configuration.HasRole(playerRank, ClanMemberRole::ExpelMember) && rank == Member;
-    m_model.CanTransferClanLeader = playerRank == Leader && rank == CoLeader;
+    m_model.CanTransferClanLeader =
+        playerRank == Leader && rank == CoLeader && !ZR_Core::IsBotAccount(m_model.ClanMemberInfo.AccountId);
 }
 
 Task<> ClanMemberController::NotifyAfter(Task request) {

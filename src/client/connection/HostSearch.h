@@ -9,7 +9,7 @@ namespace MultiPlayerAsync {
 /// The result of a login.
 ENUM(NetworkConnectionResult, int32_t, None, HostsNotFound, HostsBusy, PingedHostsEmpty, PingedHostsNotFound,
      NeedUpdate,          // the client is too old
-     WaitForServerUpdate, // the servers are being updated
+     WaitForServerUpdate, // a friend's servers are too old
      ConnectFailed,
      InBattle, // the player returns to a battle that is still running
      Success,  // the village host is known

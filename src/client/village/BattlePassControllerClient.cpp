@@ -66,9 +66,8 @@ const VillageController& BattlePassControllerClient::Owner() const { return *Ses
 
 Task<> BattlePassControllerClient::OpenNextLevelByResources(Token token) {
     const auto answer = co_await Session().RequestAsync(CmdDesc::Get<CmdBattlePassOpenNextLevelDesc>(), token);
-    if (!answer->IsFree)
-        Session().VillageController->ChangeResourceCountClient(OpenLevelResourceType(), -OpenLevelCost(),
-                                                               ResourceChangeReason::BattlePassOpenLevel);
+    Session().VillageController->ChangeResourceCountClient(OpenLevelResourceType(), -OpenLevelCost(),
+                                                           ResourceChangeReason::BattlePassOpenLevel);
     LastOpenLevel = answer->LastOpenLevel;
     OnlineVillage::NotifyScreens(EventOnRefresh);
 }

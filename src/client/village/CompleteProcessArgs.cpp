@@ -98,6 +98,10 @@ Popup CompleteProcessArgs::BonusTaken(ReasonType reason, const ZR_Core::ChangeRe
     return Plain(CompleteProcessPopupType::BonusTaken,
                  {StringExt::SetMessageArgs(StringExt::Translate(key), reward.ResourceCount)});
 }
+Popup CompleteProcessArgs::LessonPaid(int32_t silver) {
+    return Plain(CompleteProcessPopupType::BonusTaken,
+                 {StringExt::SetMessageArgs(StringExt::Translate("lbl_lesson_paid"), silver)});
+}
 
 // ---- Other players
 

@@ -54,6 +54,7 @@ public:
     static Popup VIPPointsAdded(int32_t points);
     static Popup BlessingStarted(int32_t hours);
     static Popup BonusTaken(ReasonType reason, const ZR_Core::ChangeResourceCountRewardDesc& reward);
+    static Popup LessonPaid(int32_t silver);
 
     // ---- Other players
 

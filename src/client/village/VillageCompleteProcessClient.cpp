@@ -144,13 +144,15 @@ void VillageCompleteProcessClient::DeInit() {
     m_subscriptions.Clear();
     m_session = nullptr;
     m_pendingPopups.Clear();
+    m_heroesWithDice.Clear();
 }
 
 void VillageCompleteProcessClient::OnControllersInited() {
     m_subscriptions.Add(m_session->TaskController->EventTaskRewardTaken,
                         [this](Tasks::Task& task, const auto&) { ShowOpenedBuildings(task.ID()); });
     for (const Popup& popup : std::exchange(m_pendingPopups, {})) Register(popup);
-    ShowLevelPopups(m_session->VillageController->Arsenal().Characters());
+    m_subscriptions.Add(m_session->TaskController->EventBattleSettled, [this](const auto&) { RemindOfDice(); });
+    RemindOfDice();
     for (const auto& [id, challenge] : m_session->ChallengeController->Challenges())
         if (!Profile::Instance().MiscSettings.ClosedChallenges.Contains(id)) OnChallengeStatus(id, challenge.Status);
 }
@@ -195,9 +197,14 @@ void VillageCompleteProcessClient::ShowOpenedBuildings(int32_t task) {
             Register(Args::BuildingOpened(building));
     }
 }
-void VillageCompleteProcessClient::ShowLevelPopups(const BXDictionary<int32_t, base::Ref<CharacterDesc>>& characters) {
-    for (const auto& [id, character] : characters)
-        if (character->CanIncreaseParamsCount >= 1) Register(Args::CharacterLevelInc(*character));
+/// Reminds the player of the heroes whose dice they can throw. Called again when the result of a battle arrives, which
+/// may have raised others.
+void VillageCompleteProcessClient::RemindOfDice() {
+    for (const auto& [id, character] : m_session->VillageController->Arsenal().Characters()) {
+        if (character->CanIncreaseParamsCount < 1 || m_heroesWithDice.Contains(id)) continue;
+        m_heroesWithDice.Add(id);
+        Register(Args::CharacterLevelInc(*character));
+    }
 }
 
 /// Shows the first glyph that the hero now wears twice. The hero's default equipment doesn't count.

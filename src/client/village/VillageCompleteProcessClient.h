@@ -77,7 +77,7 @@ private:
     void OnControllersInited();
     void OnBuildingRegistered(VillageBuilding& building);
     void ShowOpenedBuildings(int32_t task);
-    void ShowLevelPopups(const BXDictionary<int32_t, base::Ref<ZR_Core::CharacterDesc>>& characters);
+    void RemindOfDice();
     void OnItemEquipped(ZR_Core::CharacterDesc& character, ZR_Core::EquipmentItemDesc& item, bool);
     void OnRateRegistered(const ZR::MetagameService::RateInfo& rate);
     void
@@ -91,5 +91,6 @@ private:
     base::Ptr<VillageSessionClient> m_session; // null before Init
     BXList<Popup> m_queue;                     // the oldest first
     BXList<Popup> m_pendingPopups;             // waiting until the village has been loaded
+    BXList<int32_t> m_heroesWithDice;          // the heroes of which the player was reminded
     Subscriptions m_subscriptions;
 };

@@ -36,13 +36,19 @@ using Aldermoor::Logging::AotLog;
 using Duskel::Async::FireAndForget;
 using Duskel::Async::Task;
 
+/// The buildings whose upgrades the game's screens offer. The balance has levels for others, too.
+static constexpr VillageBuildingType UpgradedBuildings[] = {VillageBuildingType::GreatHall, VillageBuildingType::Smithy,
+                                                            VillageBuildingType::Shrine, VillageBuildingType::Drakkar};
+
 /// Upgrades the building with the lowest silver price, unless an upgrade is already running.
 static void UpgradeCheapestBuilding() {
     base::Ptr<VillageBuilding> chosen;
     int32_t lowest = std::numeric_limits<int32_t>::max();
     for (const auto& [type, building] : Buildings().Buildings()) {
         if (building->IsUpgrading()) return;
-        if (!building->IsUpgradeAvailable() || !PlayerTutorial().IsBuildingAvailable(type)) continue;
+        if (std::ranges::find(UpgradedBuildings, type) == std::end(UpgradedBuildings) ||
+            !building->IsUpgradeAvailable() || !PlayerTutorial().IsBuildingAvailable(type))
+            continue;
         const auto next = Balance().GetBuildingUpgradeDesc(type, building->Level());
         if (next->CostResourceType != ResourceType::Silver || next->Cost >= lowest) continue;
         chosen = building;

@@ -1,6 +1,7 @@
 #include "devtools/menus/DebugMenuItem.h"
 
 #include "base/Format.h"
+#include "engine/input/Input.h"
 
 namespace BX::Core::Engine {
 
@@ -39,8 +40,9 @@ DebugMenuTextField::DebugMenuTextField(IDebugMenu& root, std::string name, Handl
 void DebugMenuTextField::Draw(engine::DevGui& gui, Vector2f size) {
     const std::string field = "TextField_" + Name;
     const Vector2f cell{size.X / 3, size.Y};
-    bool isSent = gui.FocusedField() == field &&
-                  (gui.ConsumeKey(engine::Key::Return) || gui.ConsumeKey(engine::Key::KeypadEnter));
+    const auto& keys = engine::Input::Current().Keys();
+    bool isSent =
+        gui.FocusedField() == field && (keys.WentDown(engine::Key::Return) || keys.WentDown(engine::Key::KeypadEnter));
     {
         const auto row = gui.Row();
         gui.Label(Name, cell);

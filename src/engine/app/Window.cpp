@@ -101,15 +101,26 @@ void Window::ToggleFullScreen() {
     m_hasLeftFullScreen = isFull;
 }
 
-/// The window returns to its previous position. If that is on another monitor, which may be disconnected by now, the
-/// window is centred on the monitor that it filled.
+static bool IsOnAnyMonitor(SDL_Point point) {
+    for (int32_t display = 0; display < SDL_GetNumVideoDisplays(); ++display) {
+        SDL_Rect monitor;
+        if (SDL_GetDisplayBounds(display, &monitor) == 0 && SDL_PointInRect(&point, &monitor)) return true;
+    }
+    return false;
+}
+
+/// The window returns to its previous position. If that is on another monitor, or partly outside because a monitor has
+/// been disconnected or become smaller, the window is centred on the monitor that it filled.
 void Window::StayOnMonitor() const {
     const SDL_Rect monitor{m_corner.X, m_corner.Y, m_monitorSize.X, m_monitorSize.Y};
     SDL_Rect window;
     SDL_GetWindowPosition(m_window, &window.x, &window.y);
     SDL_GetWindowSize(m_window, &window.w, &window.h);
-    if (!SDL_HasIntersection(&window, &monitor))
-        SDL_SetWindowPosition(m_window, monitor.x + (monitor.w - window.w) / 2, monitor.y + (monitor.h - window.h) / 2);
+    const SDL_Point end{window.x + window.w - 1, window.y + window.h - 1};
+    if (SDL_HasIntersection(&window, &monitor) && IsOnAnyMonitor({window.x, window.y}) && IsOnAnyMonitor(end)) return;
+    const int32_t width = std::min(window.w, monitor.w), height = std::min(window.h, monitor.h);
+    SDL_SetWindowSize(m_window, width, height);
+    SDL_SetWindowPosition(m_window, monitor.x + (monitor.w - width) / 2, monitor.y + (monitor.h - height) / 2);
 }
 
 const WindowState& Window::ReadEvents() {

@@ -64,11 +64,19 @@ struct Speakers::State {
     /// A sound that fades out, or plays to its end, after its source has stopped.
     struct Ending {
         ALuint Source = 0;
-        std::optional<float> SecondsLeft; // not set: until the end of the clip
+        std::optional<float> SecondsLeft; // of the fade; not set: until the end of the clip
         bool IsOver() const {
             ALint state = AL_STOPPED;
             alGetSourcei(Source, AL_SOURCE_STATE, &state);
             return SecondsLeft ? *SecondsLeft <= 0 : state != AL_PLAYING;
+        }
+        void Fade(float seconds) {
+            if (!SecondsLeft) return;
+            const float left = std::max(*SecondsLeft - seconds, 0.0f);
+            ALfloat volume = 0;
+            alGetSourcef(Source, AL_GAIN, &volume);
+            alSourcef(Source, AL_GAIN, volume * left / *SecondsLeft);
+            SecondsLeft = left;
         }
     };
     struct Buffer {
@@ -145,12 +153,11 @@ void Speakers::Open() {
     m_state.reset(); // must come first: closing the old context would deactivate the new one
     m_state = std::make_unique<State>(m_kind);
     if (!m_state->Context) m_state.reset();
-    m_hadDevice |= bool(m_state);
     SetSilent(m_isSilent);
 }
 
-bool Speakers::HasLostDevice() const {
-    if (!m_state) return m_hadDevice;
+bool Speakers::NeedsDevice() const {
+    if (!m_state) return m_kind != Kind::None;
     ALCint isConnected = ALC_TRUE;
     alcGetIntegerv(m_state->Device.get(), ALC_CONNECTED, 1, &isConnected);
     return !isConnected;
@@ -179,23 +186,21 @@ void Speakers::End(const AudioSource& source) {
     if (source.HasEnded()) { // let it play to the end, since the output is slightly delayed
         alSourcei(name, AL_LOOPING, AL_FALSE);
         m_state->Endings.push_back({name, {}});
-    } else { // OpenAL fades to the new volume, while stopping abruptly would click
-        alSourcef(name, AL_GAIN, 0);
-        m_state->Endings.push_back({name, 0.15f});
+    } else { // stopping abruptly would click
+        m_state->Endings.push_back({name, 0.1f});
     }
 }
 
 void Speakers::Advance(float seconds) {
     if ((m_secondsSinceCheck += seconds) > 1) {
         m_secondsSinceCheck = 0;
-        if (HasLostDevice()) Open();
+        if (NeedsDevice()) Open();
     }
     if (!m_state) return;
     std::erase_if(m_state->Endings, [&](State::Ending& ending) {
-        if (ending.SecondsLeft) *ending.SecondsLeft -= seconds;
-        if (!ending.IsOver()) return false;
-        alDeleteSources(1, &ending.Source);
-        return true;
+        const bool isOver = ending.IsOver();
+        isOver ? alDeleteSources(1, &ending.Source) : ending.Fade(seconds);
+        return isOver;
     });
 }
 

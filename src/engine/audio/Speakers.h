@@ -12,7 +12,7 @@ namespace engine {
 class AudioClip;
 class AudioSource;
 
-/// Plays audio sources through OpenAL. Silent if there is no sound card. If the device is disconnected, switches to
+/// Plays audio sources through OpenAL. Silent while there is no sound card. If the device is disconnected, switches to
 /// another one.
 class Speakers {
 public:
@@ -42,12 +42,11 @@ public:
 
 private:
     void Open();
-    bool HasLostDevice() const;
+    bool NeedsDevice() const;
 
     struct State;
     const Kind m_kind;
     bool m_isSilent = false;
-    bool m_hadDevice = false;
     float m_secondsSinceCheck = 0;  // since the last check that the device is still connected
     std::unique_ptr<State> m_state; // null: silent
 };

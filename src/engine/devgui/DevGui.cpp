@@ -81,7 +81,8 @@ ImGuiContext* MakeContext() {
     ImGuiContext* const context = ImGui::CreateContext();
     ImGuiIO& io = ImGui::GetIO();
     io.IniFilename = nullptr;
-    constexpr std::pair<ImGuiKey_, Key> Keys[] = {
+    // Return is missing, because it would take the focus from the text field.
+    constexpr std::pair<ImGuiKey, Key> Keys[] = {
         {ImGuiKey_Tab, Key::Tab},
         {ImGuiKey_LeftArrow, Key::Left},
         {ImGuiKey_RightArrow, Key::Right},
@@ -94,9 +95,7 @@ ImGuiContext* MakeContext() {
         {ImGuiKey_Delete, Key::Delete},
         {ImGuiKey_Backspace, Key::Backspace},
         {ImGuiKey_Space, Key::Space},
-        {ImGuiKey_Enter, Key::Return},
         {ImGuiKey_Escape, Key::Escape},
-        {ImGuiKey_KeyPadEnter, Key::KeypadEnter},
         {ImGuiKey_A, Key::A},
         {ImGuiKey_C, Key::C},
         {ImGuiKey_V, Key::V},
@@ -303,29 +302,24 @@ bool DevGui::TextField(const std::string& name, std::string& text, Vector2f size
     m_state->NextItem();
     const StyleScope style(Look, m_state->Font);
     std::string& lastText = m_state->Fields[name];
-    if (text != lastText && m_state->Focused == name) { // during editing, the library uses its own copy
-        ImGui::ClearActiveID();
-        ImGui::SetKeyboardFocusHere();
-    }
+    // During editing, the library uses its own copy of the text, which has to follow the tool's changes.
+    const bool isReplaced = std::exchange(lastText, text) != text && m_state->Focused == name;
+    const auto replace = [](ImGuiInputTextCallbackData* copy) {
+        copy->DeleteChars(0, copy->BufTextLen);
+        copy->InsertChars(0, static_cast<const std::string*>(copy->UserData)->c_str());
+        return 0;
+    };
     ImGui::SetNextItemWidth(size.X != 0 ? size.X : -1);
-    const bool hasChanged = ImGui::InputText(("##" + name).c_str(), &text);
+    const bool hasChanged = ImGui::InputText(("##" + name).c_str(), &text,
+                                             isReplaced ? ImGuiInputTextFlags_CallbackAlways : 0, replace, &lastText);
     if (ImGui::IsItemActive()) m_state->NextFocused = name;
     lastText = text;
     return hasChanged;
 }
 
-// ---- Keys
-
 const std::string& DevGui::FocusedField() const noexcept {
     static const std::string none;
     return m_state ? m_state->Focused : none;
-}
-
-bool DevGui::ConsumeKey(Key key) {
-    float& duration = ImGui::GetIO().KeysDownDuration[int(key)];
-    const bool hasGoneDown = duration == 0;                        // -1: not held
-    if (hasGoneDown) duration = std::numeric_limits<float>::min(); // it is held, but no longer new
-    return hasGoneDown;
 }
 
 }

@@ -2,7 +2,6 @@
 
 #include "core/math/SmallVectors.h"
 #include "core/utils/Singleton.h"
-#include "engine/input/KeysAndButtons.h"
 #include "engine/scene/Color.h"
 #include "engine/scene/Component.h"
 
@@ -87,13 +86,9 @@ public:
     /// Returns true if the player has changed the text. A width of 0 fills the rest of the line; a negative width
     /// leaves that much space free.
     bool TextField(const std::string& name, std::string& text, Vector2f size = {});
-
-    // ---- Keys
-
-    /// The name of the text field with the keyboard focus, or empty.
+    /// The name of the text field with the keyboard focus, or empty. The field keeps the focus when the player presses
+    /// Return.
     const std::string& FocusedField() const noexcept;
-    /// Returns true if the key was pressed in this frame and not consumed yet. Text fields then don't get it.
-    bool ConsumeKey(Key key);
 
 private:
     struct State;

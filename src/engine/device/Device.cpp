@@ -70,7 +70,8 @@ std::string HostName() {
 
 /// Programs shouldn't expose the machine ID, so this derives another ID from it.
 std::string MakeUniqueId() {
-    const std::string machine = FirstLineOf("/etc/machine-id");
+    std::string machine = FirstLineOf("/etc/machine-id");
+    if (machine.empty()) machine = FirstLineOf("/var/lib/dbus/machine-id"); // of systems without systemd
     if (machine.empty()) return "";
     const base::ByteView purpose = base::AsBytes("rimehold");
     base::Bytes digest(EVP_MAX_MD_SIZE);

@@ -52,9 +52,11 @@ char32_t LetterOn(SDL_Keycode letter, SDL_Scancode key) {
     return letter > ' ' && letter < EndOfLatin ? char32_t(letter) : U'a' + uint32_t(key) - uint32_t(SDL_SCANCODE_A);
 }
 
+bool IsShortcut(int32_t modifiers) { return modifiers & KMOD_CTRL && !(modifiers & KMOD_ALT); }
+
 /// Shortcuts depend on the letter, not on the position of the key.
 char ShortcutOf(const SDL_Keysym& key) {
-    if (!(key.mod & KMOD_CTRL) || key.mod & KMOD_ALT) return 0;
+    if (!IsShortcut(key.mod)) return 0;
     switch (LetterOn(key.sym, key.scancode)) {
     case SDLK_a: return TypedText::SelectAll;
     case SDLK_c: return TypedText::Copy;
@@ -105,7 +107,9 @@ void Devices::HandleEvent(const SDL_Event& event) {
     case SDL_WINDOWEVENT:
         if (event.window.event == SDL_WINDOWEVENT_FOCUS_LOST) ReleaseMouse();
         return;
-    case SDL_TEXTINPUT: return Report(TypedText{event.text.text});
+    case SDL_TEXTINPUT: // non-Latin layouts also report the letters of shortcuts
+        if (!IsShortcut(SDL_GetModState())) Report(TypedText{event.text.text});
+        return;
     case SDL_MOUSEMOTION: {
         const float scale = PixelsPerPoint();
         const Vector2f movement{float(event.motion.xrel) * scale, float(-event.motion.yrel) * scale};

@@ -15,7 +15,7 @@ DESCRIBE(CmdTakeBattlePassRewardAnswerDesc, Base<CmdJsonRequestDesc<>>, JsonObje
 DESCRIBE(CmdTakeBattlePassRewardDesc, Base<CmdJsonRequestDesc<>>, JsonObject, Level, Premium, RewardActivateDesc)
 DESCRIBE(CmdTakeBattlePassCacheAnswerDesc, Base<CmdJsonRequestDesc<>>, JsonObject, CacheResourceType, CacheCount)
 DESCRIBE(CmdTakeBattlePassCacheDesc, Base<CmdJsonRequestDesc<>>, JsonObject)
-DESCRIBE(CmdBattlePassOpenNextLevelAnswerDesc, Base<CmdJsonRequestDesc<>>, JsonObject, LastOpenLevel, IsFree)
+DESCRIBE(CmdBattlePassOpenNextLevelAnswerDesc, Base<CmdJsonRequestDesc<>>, JsonObject, LastOpenLevel)
 DESCRIBE(CmdBattlePassOpenNextLevelDesc, Base<CmdJsonRequestDesc<>>)
 
 DESCRIBE(CmdGetLeagueAnswerDesc, Base<CmdJsonRequestDesc<>>, JsonObject, Desc)

@@ -59,8 +59,6 @@ struct CmdTakeBattlePassCacheDesc : CmdJsonRequestDesc<CmdTakeBattlePassCacheAns
 
 struct CmdBattlePassOpenNextLevelAnswerDesc : CmdJsonRequestDesc<> {
     int32_t LastOpenLevel = 0;
-    /// True if the player doesn't pay, because medals have opened the level in the meantime.
-    bool IsFree = false;
     RECORD(CmdBattlePassOpenNextLevelAnswerDesc)
 };
 struct CmdBattlePassOpenNextLevelDesc : CmdJsonRequestDesc<CmdBattlePassOpenNextLevelAnswerDesc> {

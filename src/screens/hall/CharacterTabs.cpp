@@ -175,7 +175,7 @@ void CharacterInfoTab::SetAllCharacters() {
         episodes.AddRange(Balance().GetComicsEpisodesByCharacter(type));
     const std::string text = StringExt::Translate("lbl_comics_bundle_tab_description_multiple_characters");
     const std::string name = TextProvider::GetComicsBundleName(All),
-                      heroes = StoreCharacterInfoUtils::MissingHeroNames();
+                      heroes = StoreCharacterInfoUtils::MissingHeroNames(/*marksVisitors*/ true);
     ShowBundle(All, StringExt::SetMessageArgs(text, name, heroes, episodes.Count()), episodes);
 }
 

@@ -6,6 +6,7 @@
 #include "client/village/VillageCompleteProcessClient.h"
 #include "core/utils/CallIfRegistered.h"
 #include "screens/shared/SubpanelsContainer.h"
+#include "screens/shared/VillageOverlayUpperContainer.h"
 #include "ui/boards/UIMessageBoard.h"
 #include "ui/manager/UIManager.h"
 
@@ -111,9 +112,18 @@ static bool IsBoardOpen() {
     return boards && boards->CurrentMessage();
 }
 
-/// While a screen or board covers the village, pop-ups that can wait (HasTime) stay in the queue.
+/// Overlays hide all pop-ups, which would run out without being seen.
+static bool IsOverlayOpen() {
+    const auto* const overlays = VillageOverlayUpperContainer::Current();
+    return overlays && overlays->IsActive();
+}
+
+/// While a screen or board covers the village, or the results of a battle are about to, pop-ups that can wait (HasTime)
+/// stay in the queue.
 const CompleteProcessPopupContainer::Args* CompleteProcessPopupContainer::FindNext() const {
-    return m_popupQueue.Find([this, isCovered = IsScreenOpen() || IsBoardOpen()](const Args& args) {
+    if (IsOverlayOpen()) return nullptr;
+    const bool isCovered = IsScreenOpen() || IsBoardOpen() || !PlayerBattleResults().empty();
+    return m_popupQueue.Find([=, this](const Args& args) {
         const auto* const settings = m_popupSettings.Find([&](const auto& entry) { return entry.Type == args->Type; });
         return !isCovered || !settings || !settings->HasTime;
     });

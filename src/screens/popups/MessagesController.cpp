@@ -8,6 +8,7 @@
 #include "app/texts/StringUtils.h"
 #include "app/texts/TextProvider.h"
 #include "app/web/RequestFailure.h"
+#include "async/TaskFunctions.h"
 #include "base/Text.h"
 #include "client/ITutorialFlow.h"
 #include "client/connection/ApiGateway.h"
@@ -307,8 +308,12 @@ Duskel::Async::FireAndForget MessagesController::ClaimDailyReward() {
     BXList<ZR_Core::RewardDesc> rewards;
     try {
         const int32_t day = PlayerSession().PlayerDesc.DailyRewardsDesc.RewardsTaken + 1;
+        BXList<ZR_Core::RewardDesc> offered;
+        if (PlayerSession().CanClaimDailyReward())
+            offered.Add(BalanceManager::Instance().GetDailyRewardDesc(day)->Desc);
+        Duskel::Async::Ignore(EarnedRewards::ShowRandomCards(offered));
         const bool isTaken = co_await PlayerActions::ClaimDailyReward();
-        if (isTaken) rewards.Add(BalanceManager::Instance().GetDailyRewardDesc(day)->Desc);
+        if (isTaken) rewards = offered;
         auto* const board = dynamic_cast<IDailyRewardsBoard*>(Boards().CurrentMessage().Get());
         if (isTaken && board) board->ProcessResourceAnimations();
     } catch (...) {
@@ -352,14 +357,24 @@ std::vector<BonusBoard> GetBonusBoards(const OnlineVillage& session) {
     return boards;
 }
 
+void AcceptBonuses() {
+    BXList<ZR_Core::RewardDesc> rewards;
+    for (const BonusTransmitterDesc& bonus : PlayerSession().ReceivedBonuses.Values())
+        for (int32_t i = 0; i < bonus.Count && RewardFacade::IsCanApply(PlayerSession(), bonus); ++i)
+            rewards.Add({bonus.Type(), bonus.BalanceDesc});
+    PlayerActions::AcceptBonuses();
+    EarnedRewards::ShowChests(rewards);
+    Duskel::Async::Ignore(EarnedRewards::ShowRandomCards(rewards));
+}
+
 /// Shows one board after the other. After the last one, the player receives all bonuses.
 void ShowBonuses(std::vector<BonusBoard> boards) {
     const BonusBoard board = std::move(boards.back());
     boards.pop_back();
     Boards().ShowMessage(board.Type, {.FirstButtonCallback =
                                           [boards] {
-                                              if (boards.empty()) PlayerActions::AcceptBonuses();
                                               Boards().HidePanel();
+                                              if (boards.empty()) AcceptBonuses();
                                               if (!boards.empty()) ShowBonuses(boards);
                                           },
                                       .Args = board.Args});

@@ -121,7 +121,8 @@ static BXList<StatisticsActionType> GetOrderedStatistics(StatisticGroup group) {
 void PlayerStatisticsSubpanel::FillScrollList() {
     const auto addVillage = [this](bool isMain) {
         for (const auto type : base::EnumValues<VillageStatisticsActionType>())
-            if (IsMainGroup(type) == isMain) AddRow(m_scoreItemPrototype, type);
+            if (IsMainGroup(type) == isMain && type != VillageStatisticsActionType::TotalFests) // nobody counts feasts
+                AddRow(m_scoreItemPrototype, type);
     };
     addVillage(true);
     for (const StatisticGroup group : base::EnumValues<StatisticGroup>()) {

@@ -4,6 +4,7 @@
 #include "app/texts/StringExt.h"
 #include "app/texts/StringUtils.h"
 #include "app/texts/TextProvider.h"
+#include "async/TaskFunctions.h"
 #include "base/Describe.h"
 #include "client/village/LeagueControllerClient.h"
 #include "client/village/PlayersVillage.h"
@@ -141,6 +142,7 @@ void LeagueIntermediateRewardBehaviour::Claim(int32_t leagueNumber, int32_t rewa
                                               const ZR_Core::RewardDesc& reward, std::optional<int32_t> choice) {
     _takeRewardSound.TryPlay(*this, GetObject());
     const auto take = [=] { return PlayerActions::ClaimTrophyReward(leagueNumber, rewardIndex, choice); };
+    Duskel::Async::Ignore(EarnedRewards::ShowRandomCards({reward}));
     PanelExtentions::DoOnceAsync<RewardApplyDesc>(
         *Panel(), take, [reward](const RewardApplyDesc& applied) { EarnedRewards::Show(reward, applied); });
 }

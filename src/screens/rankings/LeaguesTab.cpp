@@ -47,8 +47,9 @@ void LeaderboardLeaguesTab::OnInit() {
     add(balance->LeaguesSettings);
     add(balance->NewPlayerBattles); // the leagues of new players
     m_subscriptions.Add(_findMeButton->EventClick, Method<&LeaderboardLeaguesTab::OpenPlayerLeague>(this));
-    m_subscriptions.Add(m_takeAll->EventClick,
-                        [this] { EarnedRewards::ClaimAll(*Panel(), PlayerActions::ClaimTrophyRewards); });
+    m_subscriptions.Add(m_takeAll->EventClick, [this] {
+        EarnedRewards::ClaimAll(*Panel(), PlayerLeague(), PlayerActions::ClaimTrophyRewards);
+    });
     m_subscriptions.Add(PlayerLeague().EventOnRefresh, Method<&LeaderboardLeaguesTab::UpdateClaimAllButton>(this));
 }
 

@@ -29,6 +29,7 @@
 #include "village/buildings/SmallBuildings.h"
 #include "village/heroes/Arsenal.h"
 #include "village/heroes/VillageMetascore.h"
+#include "village/session/DeepCopy.h"
 #include "village/tasks/Task.h"
 #include "village/tasks/TaskController.h"
 
@@ -93,6 +94,32 @@ static void SetActive(const BXList<Handle<SceneObject>>& objects, bool isActive)
     for (const auto& object : objects) object->SetActive(isActive);
 }
 
+/// The number of battles up to this one. PlayerBattleResults contains those of later battles, which the player sees
+/// next.
+static int64_t CountBattles() { return PlayerLeague().TotalBattles() - int64_t(PlayerBattleResults().size()); }
+
+/// Returns the hero without this valor, and without the levels that it brought.
+static base::Ref<ZR_Core::CharacterDesc> CopyWithout(int32_t valor, const ZR_Core::CharacterDesc& hero) {
+    struct Copy : base::Object {
+        ZR_Core::CharacterDesc Hero;
+    };
+    const auto copy = base::Make<Copy>();
+    copy->Hero = DeepCopy(hero);
+    copy->Hero.Valor = std::max(0, hero.Valor - valor);
+    const int32_t levels = hero.Level() - copy->Hero.Level();
+    copy->Hero.CanIncreaseParamsCount = std::max(0, hero.CanIncreaseParamsCount - levels);
+    return {&copy->Hero, copy.Get()};
+}
+
+/// Returns the heroes as they were after this battle. In the village, they have the valor of later battles, too.
+static Arsenal::Heroes GetHeroesAfterBattle(Arsenal::Heroes heroes) {
+    for (const auto& later : PlayerBattleResults())
+        for (const auto* changes : {&later.CharactersValor, &later.RaidReward.CharactersValor})
+            for (const auto& [id, change] : *changes)
+                if (auto* const hero = heroes.Find(id)) *hero = CopyWithout(change.TotalValor(), **hero);
+    return heroes;
+}
+
 /// If the ship has been upgraded since the battle, hides the valor that characters lost because of the old level limit.
 static void RemoveOutdatedLosses(BattleResultsPanel::Valor& burnt) {
     const int32_t maximum = Balance().GetCharacterValorByLevel(CharacterValorProgress::MaxLevel());
@@ -152,14 +179,14 @@ static bool CanStartRatedBattle(const BattleResultsPanel::Reward& result) {
            !CallIfRegistered(&IBattleSearch::IsAnyControllerInProcess);
 }
 
-/// Explains why the player can't get any trophies, if that is the case. TotalBattles already includes this one.
+/// Explains why the player can't get any trophies, if that is the case.
 void BattleResultsPanel::ShowTrophies() {
     const Reward& result = *PlayerBattleRewardDesc;
     const auto& league = PlayerLeague();
-    _trophiesProgressAnimationController->SetInfo(league.Trophies(), result.TotalTrophies(), league.TotalBattles());
+    _trophiesProgressAnimationController->SetInfo(league.Trophies(), result.TotalTrophies(), CountBattles());
     const bool isRated = result.BattleMode == BattleMode::Rating;
     m_toRated->SetActive(CanStartRatedBattle(result));
-    if (result.TotalTrophies() != 0 || Balance().IsPlayerNovice(league.TotalBattles() - 1)) return;
+    if (result.TotalTrophies() != 0 || Balance().IsPlayerNovice(CountBattles() - 1)) return;
     // The metascore limits which leagues the player can reach. Better leagues have lower numbers.
     const int32_t metascore = MetascoreOf(Village(), Village().Arsenal().DrakkarCharacters().Values());
     if (!isRated)
@@ -187,9 +214,9 @@ void BattleResultsPanel::ShowBattle() {
     _medalRoot->SetActive(result.BattleReward.Medals > 0);
     _medalCount->SetText(StringUtils::ToSignedString(result.BattleReward.Medals));
 
-    const bool hasHeroes =
-        ShowHeroes({_charactersRoot, _characterContent, _charactersViewport, _contextMenuUpgradeDrakkarRoot},
-                   Village().Arsenal().DrakkarCharacters(), result.CharactersValor, result.BurntValor);
+    const bool hasHeroes = ShowHeroes(
+        {_charactersRoot, _characterContent, _charactersViewport, _contextMenuUpgradeDrakkarRoot},
+        GetHeroesAfterBattle(Village().Arsenal().DrakkarCharacters()), result.CharactersValor, result.BurntValor);
 
     m_lootNote->SetText(GetLootNote(result));
     const bool isEmpty = IsBattleRewardEmpty(result.BattleReward);
@@ -220,7 +247,7 @@ void BattleResultsPanel::ShowRaid(bool isShown) {
         BattleRewardsUtls::UpdateBattleReward(raid.BattleReward, {*_raidRewardHolder, *_rewardItemTemplate}, {});
     ShowHeroes(
         {_raidCharactersRoot, _raidCharacterContent, _raidCharactersViewport, _contextMenuUpgradeRaidDrakkarRoot},
-        Village().Arsenal().RaidCharacters(), raid.CharactersValor, raid.BurntValor);
+        GetHeroesAfterBattle(Village().Arsenal().RaidCharacters()), raid.CharactersValor, raid.BurntValor);
 }
 
 /// Features that are unlocked after a certain number of battles, in order.
@@ -237,7 +264,7 @@ constexpr struct {
 };
 
 std::string BattleResultsPanel::GetUnlockedText() const {
-    const int64_t battles = PlayerLeague().TotalBattles();
+    const int64_t battles = CountBattles();
     const std::string levelText =
         LevelUnlocks::GetFameText(PlayerBattleRewardDesc->BattleReward.BattlePoints +
                                   PlayerBattleRewardDesc->RaidReward.BattleReward.BattlePoints);
@@ -262,11 +289,11 @@ std::optional<BattleResultsPanel::NextGoal> BattleResultsPanel::GetNextGoal() co
         return NextGoal{RewardLook::Of(*reward).Picture,
                         StringExt::SetMessageArgs(StringExt::Translate("lbl_reward_of_task"),
                                                   TextProvider::GetLeagueRewardName(*reward))};
-    const auto& controller = PlayerLeague(); // already counts this battle, but not yet its trophies
+    const auto& controller = PlayerLeague(); // doesn't have this battle's trophies yet
+    const int64_t battles = CountBattles();
     const int32_t trophies = std::max(0, controller.Trophies() + PlayerBattleRewardDesc->TotalTrophies());
-    const auto league = Balance().GetLeagueSettings(controller.TotalBattles(), trophies);
-    const auto* const next =
-        controller.GetNextReward(*league, league->IsNovice() ? int32_t(controller.TotalBattles()) : trophies);
+    const auto league = Balance().GetLeagueSettings(battles, trophies);
+    const auto* const next = controller.GetNextReward(*league, league->IsNovice() ? int32_t(battles) : trophies);
     if (!next) return {};
     const char* const text = league->IsNovice() ? "lbl_next_reward_by_battles" : "lbl_next_reward_by_trophies";
     return NextGoal{RewardLook::Of(*next->Reward).Picture,
@@ -291,7 +318,7 @@ static std::string GetShipLimitText(const BattleResultsPanel::Reward& result) {
     const BattleResultsPanel::Valor valor =
         SumValor(SumValor(result.CharactersValor, result.BurntValor), SumValor(raid.CharactersValor, raid.BurntValor));
     std::vector<std::string> blockedHeroes;
-    for (const auto& [id, hero] : Village().Arsenal().Characters())
+    for (const auto& [id, hero] : GetHeroesAfterBattle(Village().Arsenal().Characters()))
         if (valor.ContainsKey(id) && hero->Level() >= shipLimit)
             blockedHeroes.push_back(TextProvider::GetCharacterName(*hero));
     if (blockedHeroes.empty()) return "";
@@ -342,14 +369,14 @@ bool BattleResultsPanel::ShowHeroes(const HeroListView& list, const Arsenal::Her
 }
 
 /// Shows the valor of each character, including what was lost because of the ship's level limit. Sorted by the gained
-/// valor, the lowest first.
+/// valor, the highest first, since there may not be enough space for all.
 void BattleResultsPanel::DisplayCharacterProgress(const HeroListView& list, const Valor& valor, const Valor& burnt) {
     std::vector<std::pair<CharacterValorChangeData, base::Ref<ZR_Core::CharacterDesc>>> heroes;
-    for (const auto& [id, hero] : Village().Arsenal().Characters())
+    for (const auto& [id, hero] : GetHeroesAfterBattle(Village().Arsenal().Characters()))
         if (const auto* change = valor.Find(id); change && IsCharacterShouldBeDisplayed(*hero, *change))
             heroes.emplace_back(*change, hero);
     std::ranges::sort(heroes, {},
-                      [](const auto& hero) { return std::pair(hero.first.TotalValor(), hero.second->DBID); });
+                      [](const auto& hero) { return std::pair(-hero.first.TotalValor(), hero.second->DBID); });
 
     RemoveBehavioursImmediate(*list.Content);
     BattleRewardsUtls::Clear(*list.Content);
@@ -369,7 +396,7 @@ void BattleResultsPanel::OnTick() {
         CenterContent(view);
 }
 
-/// Centres the content if it fits into the view.
+/// Centres the content if it fits into the view. Otherwise, a bar shows that it can be scrolled.
 void BattleResultsPanel::CenterContent(const ScrollView& view) {
     const auto& PathOf = SceneBehaviourExtensions::GetPath;
     if (!view) throw base::Exception("ScrollRect is null! " + PathOf(*this));
@@ -377,6 +404,7 @@ void BattleResultsPanel::CenterContent(const ScrollView& view) {
     if (!view->Viewport) throw base::Exception("Viewport is null! " + PathOf(view));
     engine::Rectangle& content = *view->Content;
     const float side = content.Size().X > view->Viewport->Size().X ? 0 : 0.5f;
+    if (view->HorizontalBar) view->HorizontalBar->GetObject().SetActive(side == 0);
     if (std::abs(content.Pivot().X - side) < 0.001f && std::abs(content.Pivot().Y - 0.5f) < 0.001f) return;
     content.SetAnchorMin({side, 0.5f});
     content.SetAnchorMax({side, 0.5f});

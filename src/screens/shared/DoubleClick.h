@@ -10,8 +10,8 @@ public:
     /// To be called at the first click.
     void Begin() { m_firstClick = base::Clock::Device().UtcNow(); }
     /// True for a moment after the first click.
-    bool IsExpected() const {
-        return IsRecent(m_firstClick, std::chrono::milliseconds(800), base::Clock::Device().UtcNow());
+    bool IsExpected(std::chrono::milliseconds time = std::chrono::milliseconds(800)) const {
+        return IsRecent(m_firstClick, time, base::Clock::Device().UtcNow());
     }
     /// False for a second click. Any other click is a new first one.
     bool TryBegin() {

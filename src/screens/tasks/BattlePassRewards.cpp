@@ -1,5 +1,6 @@
 #include "screens/tasks/BattlePassRewards.h"
 
+#include "async/TaskFunctions.h"
 #include "base/Describe.h"
 #include "client/village/PlayersVillage.h"
 #include "client/village/VillageControllerClient.h"
@@ -110,6 +111,7 @@ void BattlePassRewardsBehaviour::Claim(bool isPremium, const ZR_Core::RewardDesc
                                        std::optional<int32_t> choice) {
     _takeRewardSound.TryPlay(*this, GetObject());
     const auto take = [=, level = m_index + 1] { return PlayerActions::ClaimLevelReward(level, isPremium, choice); };
+    Duskel::Async::Ignore(EarnedRewards::ShowRandomCards({reward}));
     PanelExtentions::DoOnceAsync<ZR_Core::RewardApplyDesc>(
         *Panel(), take, [reward](const ZR_Core::RewardApplyDesc& applied) { EarnedRewards::Show(reward, applied); });
 }

@@ -110,8 +110,9 @@ void BattlePassPanelHeader::UpdateInfo() {
 
 void BattlePassClaimAllBehaviour::OnInit() {
     BattlePassWidget::OnInit();
-    m_subscriptions.Add(Control()->EventClick,
-                        [this] { EarnedRewards::ClaimAll(*Panel(), PlayerActions::ClaimLevelRewards); });
+    m_subscriptions.Add(Control()->EventClick, [this] {
+        EarnedRewards::ClaimAll(*Panel(), PlayerBattlePass(), PlayerActions::ClaimLevelRewards);
+    });
 }
 void BattlePassClaimAllBehaviour::UpdateInfo() {
     GetObject().SetActive(EarnedRewards::HasSeveralRewards(BattlePassController()));

@@ -2,6 +2,7 @@
 
 #include "app/texts/TextProvider.h"
 #include "app/utils/Assert.h"
+#include "async/TaskFunctions.h"
 #include "client/connection/OnlineVillage.h"
 #include "client/village/BattlePassControllerClient.h"
 #include "client/village/PlayersVillage.h"
@@ -84,13 +85,14 @@ static bool HasOwnBoard(const RewardDesc& reward) {
 }
 
 /// The task's row has already shown the rewards. Message boards show more about a story episode or dice before the
-/// player gets them, and the contents of chests afterwards.
+/// player gets them, and the contents of chests and random cards afterwards.
 void TaskContents::TakeReward(const Tasks::Task& task) {
     const BXList<RewardDesc> rewards = GetApplicableRewards(task);
     const auto take = [id = task.ID(), rewards] {
         if (!HasVillage()) return; // the village may have closed while the board was open
         PlayerActions::TakeTaskReward(id);
         EarnedRewards::ShowChests(rewards);
+        Duskel::Async::Ignore(EarnedRewards::ShowRandomCards(rewards));
     };
     const RewardDesc* const unique = rewards.Find(HasOwnBoard);
     if (!unique || !IsWorthShowing(*unique)) return take();

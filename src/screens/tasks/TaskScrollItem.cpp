@@ -126,8 +126,9 @@ void TaskScrollItem::UpdateGraphicEffect() {
 /// When a reward is claimed, the next row moves under the player's finger.
 static DoubleClick RewardDoubleClick;
 
+/// This button leaves the page. Players who press it after a reward may have expected another one there.
 void TaskScrollItem::OnMoveButtonClick() {
-    if (!RewardDoubleClick.IsExpected())
+    if (!RewardDoubleClick.IsExpected(std::chrono::seconds(2)))
         TaskNavigation::NavigateTo(*base::Ref(m_task), TaskNavigation::StartPoint::List);
 }
 

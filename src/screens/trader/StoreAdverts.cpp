@@ -14,7 +14,7 @@
 #include "game/data/records/RewardContents.h"
 #include "logging/Logger.h"
 #include "protocol/metagame/CardCommands.h"
-#include "screens/shared/items/CardPanelState.h"
+#include "screens/shared/rewards/EarnedRewards.h"
 #include "services/adverts/IAdverts.h"
 #include "ui/boards/UIMessageBoard.h"
 #include "ui/manager/UIManager.h"
@@ -91,26 +91,11 @@ void AdIapCardBehaviour::UpdateInfo(const ZR_Core::IapAdDesc& desc) {
     _imageLegendary->GetObject().SetActive(quality == CardQuality::Legendary);
 }
 
-/// Blocks input until the cards arrive, but for at most ten seconds, and not after the end of the session.
 Duskel::Async::FireAndForget AdIapCardBehaviour::CollectAndShowCards() {
-    constexpr base::TimeSpan CardTimeout = std::chrono::seconds(10);
-    const auto cards = std::make_shared<BXList<ZR_Core::CardDesc>>();
-    const Duskel::Async::TaskCompletionSource<> arrival;
-    Subscriptions answer;
-    answer.Add(CmdAddCardToPlayer::EventExecute, [=](const base::Ref<CmdAddCardToPlayerDesc>& message) {
-        *cards = message->Cards;
-        arrival.TrySetResult();
-    });
-    if (!PlayerActions::CollectStoreAdvertReward(Type())) co_return;
-    {
-        const BX::Core::Engine::UIBlock block;
-        const auto end = PlayerSession().CancellationTokenSource.Token();
-        co_await Duskel::Async::WhenAny({arrival.Task(), Duskel::Async::Delay(CardTimeout, end)});
-    }
-    if (cards->empty()) co_return;
-    UIMessageBoard::Instance().ShowMessage(
-        UIMessageBoardType::ShowCards, {.Args = {CardAction([](int32_t) { UIMessageBoard::Instance().HidePanel(); }),
-                                                 CardPanelState::CardsUnpack, *cards}});
+    const auto* const advert = StoreAdverts().GetIapOfType(Type());
+    if (!advert || !PlayerActions::CollectStoreAdvertReward(Type())) co_return;
+    const BX::Core::Engine::UIBlock block;
+    co_await EarnedRewards::ShowRandomCards(advert->Rewards);
 }
 
 // ---- Packs

@@ -227,7 +227,7 @@ void VillageBuildingBubbleBehaviour::SubscribeToShrine() {
         SetWorkerCount(isCrafting);
     };
     m_buildingSubscriptions.Add(shrine.EventCraftingStarted, [showCrafting] { showCrafting(true); });
-    m_buildingSubscriptions.Add(shrine.EventGlyphCreated, [showCrafting](const auto&) { showCrafting(false); });
+    m_buildingSubscriptions.Add(shrine.EventGlyphCreated, [showCrafting](const auto&...) { showCrafting(false); });
 }
 
 void VillageBuildingBubbleBehaviour::SubscribeToDrakkar() {

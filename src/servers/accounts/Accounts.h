@@ -29,6 +29,8 @@ struct Account {
     base::DateTime InactiveTime; ///< when the player leaves the rankings, unless they fight another battle before that
     RECORD(Account)
 
+    /// Returns Season. For accounts of older files, finds it by the season's battle pass, which is used once a year.
+    int32_t LastSeason(int32_t currentSeason) const;
     /// Returns the trophies that the player had at the end of the season before `season`. A player who was away for
     /// that whole season still had as many as at its start.
     int32_t TrophiesBefore(int32_t season) const;

@@ -14,7 +14,7 @@ namespace ChatRecords = ZR::MetagameService::Chats;
 
 DESCRIBE(ClanInvitation, Base<ClanInviteOfPlayerDto>, AccountId)
 DESCRIBE(ClanJoinRequest, Base<ClanJoinRequestDto>, Accepted, ActorName)
-DESCRIBE(Clan, Info, Members, Invitations, Requests, Former, Bank, IsLeaderWarned)
+DESCRIBE(Clan, Info, Members, Invitations, Requests, Former, Bank, LeaderWarning)
 
 DESCRIBE(ClanSeason, Number)
 

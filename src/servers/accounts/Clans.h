@@ -28,7 +28,7 @@ struct Clan {
     BXList<ClanJoinRequest> Requests;
     BXList<int32_t> Former; ///< members who have left
     ClanRecords::ClanBankDto Bank;
-    bool IsLeaderWarned = false; ///< whether the chat has warned that the leader will be replaced
+    base::DateTime LeaderWarning; ///< when the chat has warned that the leader will be replaced; empty if it hasn't
     RECORD(Clan)
 
     ClanRecords::ClanMemberDto* Find(int32_t account);
@@ -82,6 +82,9 @@ public:
     /// Returns true if the player is a member now, and false if the clan has to accept the request first.
     bool Join(int32_t account, const ClanRecords::JoinToClanRequest& request);
     void Leave(int32_t account);
+    /// Returns false for the leader if there are other players in the clan. Bots don't count: the clan ends without its
+    /// last player.
+    static bool CanLeave(const Clan& clan, int32_t account);
     void Modify(int32_t account, const ClanRecords::ModifyClanRequest& request);
     void Invite(int32_t account, int32_t invited);
     /// Returns the invitations by the player's clan.

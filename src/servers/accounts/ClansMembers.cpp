@@ -73,25 +73,32 @@ void Clans::SetLeader(Clan& clan, int32_t account) {
     for (ClanMemberDto& member : clan.Members)
         if (member.Rank == ClanRankType::Leader) member.Rank = ClanRankType::CoLeader;
     clan.Find(account)->Rank = ClanRankType::Leader;
-    clan.IsLeaderWarned = false;
+    clan.LeaderWarning = {};
 }
 
 static double DaysAway(const PlayerCard& player) {
     return player.IsOnline ? 0 : (base::Clock::Device().UtcNow() - player.LastOnline).TotalDays();
 }
 
-/// Warns in the clan's chat that a leader is inactive, and finally makes the next in rank the leader.
+/// Warns in the clan's chat that a leader is inactive, and finally makes the next in rank the leader. The time between
+/// the two protects leaders if the machine's clock is wrong for a while.
 void Clans::ReplaceInactiveLeader(Clan& clan) {
     const ClanMemberDto* member = clan.Members.Find([](auto& member) { return member.Rank == ClanRankType::Leader; });
     const std::optional<PlayerCard> leader = member ? m_players->Find(member->AccountId) : std::nullopt;
     if (!leader || clan.Members.Count() < 2) return;
+    const int32_t warningDays = Configuration.DaysLeaderOfflineWarning,
+                  transferDays = Configuration.DaysLeaderOfflineTransfer;
     const double days = DaysAway(*leader);
-    if (days >= Configuration.DaysLeaderOfflineTransfer) return TransferLeadership(clan, *leader);
-    const bool isInactive = days >= Configuration.DaysLeaderOfflineWarning;
-    if (isInactive == clan.IsLeaderWarned) return;
-    clan.IsLeaderWarned = isInactive; // false again when the leader has returned
+    const base::DateTime now = base::Clock::Device().UtcNow(), lastWarning = clan.LeaderWarning;
+    if (days < warningDays)
+        clan.LeaderWarning = {}; // the leader has returned
+    else if (lastWarning == base::DateTime() || lastWarning > now)
+        clan.LeaderWarning = now;
+    else if (days >= transferDays && now >= lastWarning.AddDays(transferDays - warningDays))
+        return TransferLeadership(clan, *leader);
+    if (clan.LeaderWarning == lastWarning) return;
     Put(clan);
-    if (isInactive) WarnLeader(clan, *leader);
+    if (clan.LeaderWarning == now) WarnLeader(clan, *leader);
 }
 
 void Clans::WarnLeader(Clan& clan, const PlayerCard& leader) {
@@ -175,10 +182,21 @@ void Clans::RequestToJoin(Clan& clan, int32_t account, const std::string& messag
     EventNews.SafeInvoke(clan, std::move(news));
 }
 
+bool Clans::CanLeave(const Clan& clan, int32_t account) {
+    const auto isLeader = [=](const ClanMemberDto& member) {
+        return member.AccountId == account && member.Rank == ClanRankType::Leader;
+    };
+    const auto isOtherPlayer = [=](const ClanMemberDto& member) {
+        return member.AccountId != account && !ZR_Core::IsBotAccount(member.AccountId);
+    };
+    return !clan.Members.Exists(isLeader) || !clan.Members.Exists(isOtherPlayer);
+}
+
 void Clans::Leave(int32_t account) {
     Clan clan = GetOwn(account);
-    if (clan.Find(account)->Rank == ClanRankType::Leader && clan.Members.size() > 1)
-        ThrowFailure(Failure::ClanIsNotEmpty);
+    if (!CanLeave(clan, account)) ThrowFailure(Failure::ClanIsNotEmpty);
+    if (clan.Find(account)->Rank == ClanRankType::Leader)
+        clan.Members.RemoveAll([=](const auto& member) { return member.AccountId != account; }); // only bots
     RemoveMember(clan, account);
     if (clan.Members.empty()) return; // the clan was deleted, and so was its chat
     EventNews.SafeInvoke(clan, MakeMemberNews<ChatRecords::ClanMemberLeft>(account, NameOf(account)));
@@ -213,7 +231,8 @@ void Clans::ChangeLeader(int32_t account, int32_t member) {
     Clan clan = GetOwn(account);
     const ClanMemberDto* next = clan.Find(member);
     if (!next) ThrowFailure(Failure::PlayerIsNotInClan);
-    if (clan.Find(account)->Rank != ClanRankType::Leader || next->Rank != ClanRankType::CoLeader)
+    if (clan.Find(account)->Rank != ClanRankType::Leader || next->Rank != ClanRankType::CoLeader ||
+        ZR_Core::IsBotAccount(member))
         throw Refusal(Forbidden);
     SetLeader(clan, member);
     Update(clan, ClanUpdateKind::Members, account);

@@ -10,7 +10,7 @@ namespace GameServers {
 using ZR_Core::GeneralSettingsDesc;
 
 DESCRIBE(SentInvitation, AccountId, Time)
-DESCRIBE(Friendships, Friends, Invites, Sent, Unannounced)
+DESCRIBE(Friendships, Friends, Invites, Sent, Unannounced, UnannouncedFriends)
 
 Friendships Friends::GetFriendships(int32_t account) const {
     Friendships mine = m_friendships.Find(account).value_or(Friendships());
@@ -50,11 +50,11 @@ Friends::Result Friends::Invite(int32_t account, int32_t invited) {
     return Result::Success;
 }
 
-BXList<int32_t> Friends::TakeUnannounced(int32_t account) {
+BXList<int32_t> Friends::TakeUnannounced(int32_t account, BXList<int32_t> Friendships::*list) {
     Friendships mine = GetFriendships(account);
-    BXList<int32_t> inviters = std::exchange(mine.Unannounced, {});
-    if (!inviters.empty()) Put(mine);
-    return inviters;
+    BXList<int32_t> players = std::exchange(mine.*list, {});
+    if (!players.empty()) Put(mine);
+    return players;
 }
 
 void Friends::RemoveInvitations(Friendships& mine, Friendships& theirs) const {
@@ -72,6 +72,7 @@ Friends::Result Friends::Accept(int32_t account, int32_t inviter) {
     RemoveInvitations(mine, theirs);
     mine.Friends.FriendIds.Add(inviter);
     theirs.Friends.FriendIds.Add(account);
+    theirs.UnannouncedFriends.Add(account);
     // Accepted invitations don't count towards the limits.
     theirs.Sent.RemoveAll([&](const SentInvitation& sent) { return sent.AccountId == account; });
     Put(mine);
@@ -92,6 +93,8 @@ void Friends::Remove(int32_t account, int32_t formerFriend) {
     if (!mine.Friends.FriendIds.Contains(formerFriend)) return;
     mine.Friends.FriendIds.Remove(formerFriend);
     theirs.Friends.FriendIds.Remove(account);
+    mine.UnannouncedFriends.Remove(formerFriend);
+    theirs.UnannouncedFriends.Remove(account);
     Put(mine);
     Put(theirs);
 }

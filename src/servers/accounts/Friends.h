@@ -15,9 +15,10 @@ struct SentInvitation {
 /// The friends and invitations of a player.
 struct Friendships {
     ZR_Core::FriendsDesc Friends;
-    ZR_Core::InviteFriendDesc Invites; ///< in both directions
-    BXList<SentInvitation> Sent;       ///< in the last day
-    BXList<int32_t> Unannounced;       ///< the players whose invitations this player hasn't been notified of
+    ZR_Core::InviteFriendDesc Invites;  ///< in both directions
+    BXList<SentInvitation> Sent;        ///< in the last day
+    BXList<int32_t> Unannounced;        ///< the players whose invitations this player hasn't been notified of
+    BXList<int32_t> UnannouncedFriends; ///< the players who have accepted this player's invitation, likewise
     RECORD(Friendships)
 };
 
@@ -31,8 +32,8 @@ public:
 
     Friendships GetFriendships(int32_t account) const;
     Result Invite(int32_t account, int32_t invited);
-    /// Returns the players whose invitations the player has to be notified of, and forgets them.
-    BXList<int32_t> TakeUnannounced(int32_t account);
+    /// Returns the players in a list of those of whom the player has to be notified, and clears it.
+    BXList<int32_t> TakeUnannounced(int32_t account, BXList<int32_t> Friendships::*list);
     Result Accept(int32_t account, int32_t inviter);
     /// Declines an invitation, or withdraws one that the player has sent.
     void Reject(int32_t account, int32_t other);

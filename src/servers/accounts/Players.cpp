@@ -2,6 +2,7 @@
 
 #include "base/Clock.h"
 #include "base/Describe.h"
+#include "game/balance/BalanceManager.h"
 #include "village/session/SeasonControllers.h"
 
 namespace GameServers {
@@ -29,20 +30,32 @@ PlayerCard Players::CardOf(const Account& account) const {
     card.VillageLevel = account.VillageLevel;
     card.InactiveTime = account.InactiveTime;
     const int32_t trophies = player.LeagueDesc.Trophies, season = m_accounts->Season;
-    card.Trophies = account.Season == season ? trophies : LeagueControllerBase::TrophiesAfterSeason(trophies);
+    card.Trophies =
+        account.LastSeason(season) == season ? trophies : LeagueControllerBase::TrophiesAfterSeason(trophies);
     card.LastTrophies = account.TrophiesBefore(season);
     return card;
 }
 
-int32_t Account::TrophiesBefore(int32_t season) const {
-    if (Season == season || Season == 0) return LastTrophies; // 0: unknown, in older files
-    const int32_t trophies = Player.LeagueDesc.Trophies;
-    return Season == season - 1 ? trophies : LeagueControllerBase::TrophiesAfterSeason(trophies);
+int32_t Account::LastSeason(int32_t currentSeason) const {
+    const int32_t pass = Player.BattlePassDesc.SeasonID; // 0 before the first visit
+    if (Season != 0 || pass == 0) return Season;
+    const int32_t passes = ZR_Core::Managers::BalanceManager::Instance().BattlePass->Seasons.Count();
+    return currentSeason - (currentSeason + passes - pass) % passes;
 }
 
-/// Sets whether a bot is online: each one is online for an hour and offline for the next. They switch at different
-/// times, so that about half of each clan is online.
-static PlayerCard WithOnlineState(PlayerCard bot) {
+int32_t Account::TrophiesBefore(int32_t season) const {
+    const int32_t lastSeason = LastSeason(season);
+    if (lastSeason == season || lastSeason == 0) return LastTrophies;
+    const int32_t trophies = Player.LeagueDesc.Trophies;
+    return lastSeason == season - 1 ? trophies : LeagueControllerBase::TrophiesAfterSeason(trophies);
+}
+
+/// Returns what players see of a bot now.
+///
+/// Each bot is online for an hour and offline for the next. They switch at different times, so that about half of each
+/// clan is online. Their trophies never change, so they have no more than players keep at the end of a season.
+static PlayerCard CurrentCardOf(PlayerCard bot) {
+    bot.Trophies = bot.LastTrophies = LeagueControllerBase::TrophiesAfterSeason(bot.Trophies);
     constexpr int64_t Minute = base::TimeSpan(std::chrono::minutes(1)).Ticks(), Hour = 60 * Minute;
     const base::DateTime now = base::Clock::Device().UtcNow();
     const int64_t offset = bot.AccountId * 37 % 120 * Minute; // each bot's offset to the clock
@@ -54,7 +67,7 @@ static PlayerCard WithOnlineState(PlayerCard bot) {
 
 std::optional<PlayerCard> Players::Find(int32_t id) const {
     const auto bot = std::ranges::find(m_bots, id, &PlayerCard::AccountId);
-    if (bot != m_bots.end()) return WithOnlineState(*bot);
+    if (bot != m_bots.end()) return CurrentCardOf(*bot);
     const std::optional<Account> account = m_accounts->Find(id);
     return account && !account->Info.IsCleared ? std::optional(CardOf(*account)) : std::nullopt;
 }
@@ -66,7 +79,7 @@ bool Players::HasBlocked(int32_t player, int32_t other) const {
 
 std::vector<PlayerCard> Players::Bots() const {
     std::vector<PlayerCard> bots;
-    std::ranges::transform(m_bots, std::back_inserter(bots), WithOnlineState);
+    std::ranges::transform(m_bots, std::back_inserter(bots), CurrentCardOf);
     return bots;
 }
 

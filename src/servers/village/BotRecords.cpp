@@ -10,7 +10,7 @@ namespace GameServers {
 static void AddActionCounts(ZR_Core::PlayerStatisticDesc& record, int64_t battles) {
     using enum ZR_Core::StatisticsActionType;
     static constexpr std::pair<ZR_Core::StatisticsActionType, int32_t> InTenBattles[] = {
-        {TotalKillsAll, 92},         {TotalKills, 38},           {TotalHelpKills, 17},
+        {TotalKillsAll, 75},         {TotalKills, 38},           {TotalHelpKills, 17},
         {TotalKilledSwordsmans, 10}, {TotalKilledSpearsmans, 8}, {TotalKilledAxefighters, 9},
         {TotalKilledBerserks, 6},    {TotalKilledStriders, 5},   {TotalKilledNPC, 37},
         {TotalKilledLancelots, 1},   {TotalKilledGuardians, 5},  {TotalKilledMilitiamans, 19},
@@ -20,6 +20,12 @@ static void AddActionCounts(ZR_Core::PlayerStatisticDesc& record, int64_t battle
         {TotalChangeSoulsDone, 64},  {TotalMetersMoved, 8'300},
     };
     for (const auto& [action, count] : InTenBattles) record.IncreaseStatisticValue(action, battles * count / 10);
+}
+
+/// Returns the type of the hero with this number. The first one is the strongest, and the bot's favourite.
+static OrdinaryCharacterType OrdinaryHeroOf(const PlayerCard& bot, int32_t number) {
+    const auto types = base::EnumValues<OrdinaryCharacterType>();
+    return types[static_cast<size_t>(bot.AccountId + number) % types.size()];
 }
 
 ZR_Core::PlayerStatisticDesc MakeBattleStatistics(const PlayerCard& bot) {
@@ -40,6 +46,11 @@ ZR_Core::PlayerStatisticDesc MakeBattleStatistics(const PlayerCard& bot) {
                                   .RobbedSilver = 140,
                                   .RobbedBuildings = i % 2});
     AddActionCounts(record, battles);
+    const CharacterViewType favourite = ToCharacterViewType(OrdinaryHeroOf(bot, 0));
+    record.IncreaseStatisticValue(ZR_Core::ToTotalPlayedStatistics(favourite), battles);
+    const CharacterEffectType ability =
+        ZR_Core::Managers::BalanceManager::Instance().GetCharacterBalance(favourite)->Ability1;
+    record.IncreaseStatisticValue(ZR_Core::ToTotalUsedStatistics(ability), battles);
     // The most damage, trophies and valor in a single battle.
     if (battles > 0) record.UpdateTotal(5200, 30, 3 * ValorPerBattle);
     return record;
@@ -73,14 +84,13 @@ void CreateBotHeroes(const PlayerCard& bot, HostVillage& village) {
     // Do nothing if the heroes were created earlier: they stay ashore, while those of a new player are on the ship.
     if (arsenal.DrakkarCharactersCount() == 0 && arsenal.TotalCharactersCount() == bot.CharactersCount) return;
     village.RemoveHeroes(arsenal.Characters().Keys());
-    const auto ordinary = base::EnumValues<OrdinaryCharacterType>();
     const auto premium = base::EnumValues<PremiumCharacterType>();
     const int32_t maxLevel =
         ZR_Core::Managers::BalanceManager::Instance().GetCharacterMaxLevelByDrakar(BuildingLevelOf(bot));
     for (int32_t i = 0; i < bot.CharactersCount; i++) {
         const auto number = static_cast<size_t>(bot.AccountId + i);
         village.AddHero({.Type = i % 3 == 2 ? ToCharacterType(premium[number % premium.size()])
-                                            : ToCharacterType(ordinary[number % ordinary.size()]),
+                                            : ToCharacterType(OrdinaryHeroOf(bot, i)),
                          .Level = std::max(maxLevel - i / 2, 1)});
     }
 }

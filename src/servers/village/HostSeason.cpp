@@ -3,11 +3,10 @@
 #include "base/Describe.h"
 #include "game/balance/BalanceManager.h"
 #include "game/data/records/RewardContents.h"
-#include "village/buildings/Knorr.h"
 #include "village/buildings/VillageController.h"
+#include "village/rewards/RewardFacade.h"
 #include "village/session/Amounts.h"
 #include "village/session/GameTime.h"
-#include "village/session/SmileyControllerBase.h"
 #include "village/session/VillageSessionBase.h"
 
 namespace GameServers {
@@ -93,22 +92,7 @@ bool HostBattlePass::IsRewardTaken(int32_t level, bool isPremium) const {
 RewardDesc HostBattlePass::TakeReward(int32_t level, bool isPremium) {
     (isPremium ? Desc.PremiumLevelsRewardTaken : Desc.FreeLevelsRewardTaken)[level - 1] = true;
     const BattlePassLevelBalanceDesc& rewards = Balance().Levels[level - 1];
-    return ReplaceIfOwned(isPremium ? rewards.PremiumReward : rewards.FreeReward);
-}
-
-/// The seasons repeat each year, with the same emotes and rings.
-bool HostBattlePass::IsOwned(const RewardDesc& reward) const {
-    if (const auto* emote = dynamic_cast<const SmileyRewardDesc*>(reward.BalanceDesc.Get()))
-        return m_session.SmileyController->AllPlayerSmileys.Contains(emote->SmileyType);
-    const auto* ring = dynamic_cast<const RingRewardDesc*>(reward.BalanceDesc.Get());
-    return ring && m_session.VillageController->Knorr().OwnedRings().Exists(
-                       [&](const VIPRingDesc& owned) { return owned.RingType == ring->RingType; });
-}
-
-/// Returns the reward, or money for an emote or a ring that the player already has.
-RewardDesc HostBattlePass::ReplaceIfOwned(const RewardDesc& reward) const {
-    const ResourceDesc& money = Passes().OwnedRewardEquivalent;
-    return money.Count > 0 && IsOwned(reward) ? MoneyReward(money.Type, money.Count) : reward;
+    return RewardFacade::ReplaceIfOwned(m_session, isPremium ? rewards.PremiumReward : rewards.FreeReward);
 }
 
 std::string HostBattlePass::NameOf(int32_t level, bool isPremium) const {
@@ -130,12 +114,14 @@ BattlePassCommandDesc HostBattlePass::ForClient(int32_t season, DateTime seasonE
         const int32_t index = pass.Levels.Count();
         const bool isFreeTaken = Desc.FreeLevelsRewardTaken[index];
         const bool isPremiumTaken = Desc.PremiumLevelsRewardTaken[index];
-        pass.Levels.Add({.Quality = level.Quality,
-                         .Level = index + 1,
-                         .FreeReward = isFreeTaken ? level.FreeReward : ReplaceIfOwned(level.FreeReward),
-                         .FreeRewardTaken = isFreeTaken,
-                         .PremiumReward = isPremiumTaken ? level.PremiumReward : ReplaceIfOwned(level.PremiumReward),
-                         .PremiumRewardTaken = isPremiumTaken});
+        pass.Levels.Add(
+            {.Quality = level.Quality,
+             .Level = index + 1,
+             .FreeReward = isFreeTaken ? level.FreeReward : RewardFacade::ReplaceIfOwned(m_session, level.FreeReward),
+             .FreeRewardTaken = isFreeTaken,
+             .PremiumReward =
+                 isPremiumTaken ? level.PremiumReward : RewardFacade::ReplaceIfOwned(m_session, level.PremiumReward),
+             .PremiumRewardTaken = isPremiumTaken});
     }
     return pass;
 }

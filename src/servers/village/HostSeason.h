@@ -39,8 +39,6 @@ private:
 
     const BattlePassSeasonBalanceDesc& Balance() const;
     void OpenLevels();
-    bool IsOwned(const RewardDesc& reward) const;
-    RewardDesc ReplaceIfOwned(const RewardDesc& reward) const;
 
     const VillageSessionBase& m_session;
 };

@@ -54,7 +54,7 @@ using ZR_Core::Managers::BalanceManager;
 
 DESCRIBE(HostVillageData, LeagueRewards, Actions, SeenResults, Day, ContestSeason, ContestYear, ContestLeaders,
          InvitedOutside, Ratings, Mails, ChatBanned, PunishedUntil, LastVictory, LastVictories, LastFighters,
-         NewBonuses, GoneBonuses, LessonGifts, FormerSeason, Raid, DoneOnJarlsWay, ForgingTitles, GoneBack)
+         NewBonuses, GoneBonuses, LessonGifts, FormerSeason, Raid, RaidGifts, DoneOnJarlsWay, ForgingTitles, GoneBack)
 
 namespace {
 /// Creates the cards that are given as rewards.
@@ -445,23 +445,32 @@ void HostVillage::SubscribeToOffers() {
 
 // ---- Battle results and other changes from outside the village
 
-/// Gives heroes the valor that the limit of the old ship would have cost them, if the ship was upgraded during the
-/// battle.
-static void RestoreLostValor(PlayerBattleRewardDesc& reward, const ::VillageController& village) {
+using ValorChanges = BXDictionary<int32_t, CharacterValorChangeData>; // by hero
+
+static int32_t ValorOf(const ValorChanges& changes, int32_t hero) {
+    const CharacterValorChangeData* const change = changes.Find(hero);
+    return change ? change->TotalValor() : 0;
+}
+static void MoveValor(ValorChanges& from, ValorChanges& to, int32_t hero, int32_t count) {
+    count = std::min(count, ValorOf(from, hero));
+    if (count <= 0) return;
+    for (const auto part : {&CharacterValorChangeData::BaseValor, &CharacterValorChangeData::BonusValor}) {
+        const int32_t moved = std::min(count, from[hero].*part);
+        from[hero].*part -= moved;
+        to.GetOrAdd(hero).*part += moved;
+        count -= moved;
+    }
+}
+
+/// The battle has limited the valor by what was known at its start. Since then, the ship may have been upgraded, or the
+/// heroes may have earned valor in another battle.
+static void UpdateValorLimit(PlayerBattleRewardDesc& reward, const ::VillageController& village) {
     const int32_t maximum = BalanceManager::Instance().GetCharacterMaxValorByDrakar(village.Drakkar().Level());
-    for (auto& [id, burntValor] : reward.BurntValor) {
-        const auto* const hero = village.Arsenal().Characters().Find(id);
-        if (!hero) continue;
-        const CharacterValorChangeData* const earned = reward.CharactersValor.Find(id);
-        int32_t room = maximum - (*hero)->Valor - (earned ? earned->TotalValor() : 0);
-        if (room <= 0) continue;
-        CharacterValorChangeData& heroValor = reward.CharactersValor.GetOrAdd(id);
-        for (const auto part : {&CharacterValorChangeData::BaseValor, &CharacterValorChangeData::BonusValor}) {
-            const int32_t restored = std::min(room, burntValor.*part);
-            heroValor.*part += restored;
-            burntValor.*part -= restored;
-            room -= restored;
-        }
+    for (const auto& [id, hero] : village.Arsenal().Characters()) {
+        const int32_t room = std::max(0, maximum - hero->Valor - ValorOf(reward.RaidReward.CharactersValor, id));
+        const int32_t excess = ValorOf(reward.CharactersValor, id) - room;
+        MoveValor(reward.CharactersValor, reward.BurntValor, id, excess);
+        MoveValor(reward.BurntValor, reward.CharactersValor, id, -excess);
     }
 }
 
@@ -475,7 +484,7 @@ void HostVillage::ApplyAction(const VillageActionDesc& action) {
     auto* const battle = dynamic_cast<VillageActionBattleEndData*>(action.Data.Get());
     if (battle) {
         battle->BattleRewardDesc.RaidReward = FightRaid(*this);
-        RestoreLostValor(battle->BattleRewardDesc, *VillageController);
+        UpdateValorLimit(battle->BattleRewardDesc, *VillageController);
         RemoveLockedRewards(battle->BattleRewardDesc.BattleReward, *TutorialController);
         RemoveLockedRewards(battle->BattleRewardDesc.RaidReward.BattleReward, *TutorialController);
     }

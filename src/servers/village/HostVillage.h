@@ -61,6 +61,7 @@ struct HostVillageData {
     BXList<int32_t> LessonGifts;                  ///< tutorial lessons whose gift was given
     SeasonProgress FormerSeason;                  ///< the season before the current one
     ZR_Core::RaidProgressDesc Raid;               ///< the raid for which heroes have set out
+    BXDictionary<int32_t, float> RaidGifts;       ///< the extra valor of these heroes from cards, in percent
     BXList<int32_t> DoneOnJarlsWay;               ///< tasks completed before Jarl's way, the premium pass, ended
     BXDictionary<int32_t, int32_t> ForgingTitles; ///< the player's title points when each smith started, by smith
     /// HostTime::TotalClockSetback when the dates of upgrades and forging were last adjusted to it.

@@ -106,6 +106,7 @@ Ref<HostVillage> LoadedVillages::GetCurrent(int32_t account) {
     village->LastTransaction = m_accounts->Store->TransactionNumber();
     const RenewalTimes previousTimes = village->GetRenewalTimes();
     village->VillageController->VillageBuildingsController->IsFinishingEnabled = m_clients->IsInVillage(account);
+    village->TaskController->IsPaused = !village->ServerData.Actions.empty();
     village->Tick();
     if (m_clients->IsInVillage(account) && village->GetRenewalTimes() != previousTimes)
         // The store still has the previous state.

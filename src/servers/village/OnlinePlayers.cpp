@@ -1,7 +1,5 @@
 #include "servers/village/OnlinePlayers.h"
 
-#include "protocol/metagame/FriendCommands.h"
-
 namespace GameServers {
 
 using namespace ZR_MultiplayerCore;
@@ -12,14 +10,6 @@ void OnlinePlayers::NotifyPlayersCount(CmdPlayersCountChangedDesc::ChangeType ty
             message.Where = type;
             message.Count = static_cast<uint32_t>(count);
         });
-}
-
-void OnlinePlayers::NotifyNewFriend(int32_t inviter, int32_t account, const std::string& name) const {
-    Notify<CmdAddFriendSpecificAccountDesc>(inviter, [&](auto& message) {
-        message.FriendshipIniciatorAccountID = inviter;
-        message.FriendAccountID = account;
-        message.FriendName = name;
-    });
 }
 
 }

@@ -21,8 +21,6 @@ public:
     }
     /// Tells all players in their villages how many players are now online or, depending on `type`, in battles.
     void NotifyPlayersCount(ZR_MultiplayerCore::CmdPlayersCountChangedDesc::ChangeType type, size_t count) const;
-    /// Notifies `inviter` that `account` has accepted their friend request.
-    void NotifyNewFriend(int32_t inviter, int32_t account, const std::string& name) const;
 
     bool IsInVillage(int32_t account) const { return m_accounts.contains(account); }
     const std::set<int32_t>& GetAccounts() const { return m_accounts; }

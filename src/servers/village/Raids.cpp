@@ -1,5 +1,7 @@
 #include "game/balance/BalanceManager.h"
+#include "game/data/balance/EffectDescs.h"
 #include "game/data/util/ZRRandomUtils.h"
+#include "protocol/battle/BattleLoadout.h"
 #include "servers/village/HostVillage.h"
 #include "village/buildings/SmallBuildings.h"
 #include "village/buildings/VillageController.h"
@@ -50,13 +52,21 @@ void BeginRaid(HostVillage& village) {
     const auto& [raids, chosen] = village.RaidController->ProgressDesc;
     const RaidProgressDesc* const raid = raids.Find([&](const auto& candidate) { return candidate.DescID == chosen; });
     village.ServerData.Raid = raid ? DeepCopy(*raid) : RaidProgressDesc();
+    village.ServerData.RaidGifts.Clear();
+    const auto loadout = MakeBattleLoadout(village);
+    for (const auto& effect : loadout->CharacterEffectByCards)
+        if (const auto* const gift = dynamic_cast<const FastExperienceEffectDesc*>(effect.Get()))
+            village.ServerData.RaidGifts.GetOrAdd(gift->CharacterDBID) += gift->ExperiencePercentage;
 }
 
-/// Each raider gains the same valor, as far as the ship's level allows. The rest is lost, and shown to the player.
-static void AddValor(RaidRewardDesc& result, const ::VillageController& village) {
-    const int32_t valor = result.BattleReward.Valor;
+/// Each raider gains the same valor, and more with a card, as far as the ship's level allows. The rest is lost, and
+/// shown to the player.
+static void AddValor(RaidRewardDesc& result, const ::VillageController& village,
+                     const BXDictionary<int32_t, float>& gifts) {
     const int32_t maximum = BalanceManager::Instance().GetCharacterMaxValorByDrakar(village.Drakkar().Level());
     for (const auto& [id, hero] : village.Arsenal().RaidCharacters()) {
+        const float* const gift = gifts.Find(id);
+        const int32_t base = result.BattleReward.Valor, valor = base + int32_t(gift ? *gift / 100 * float(base) : 0);
         const int32_t added = std::clamp(maximum - hero->Valor, 0, valor);
         if (added > 0) result.CharactersValor.Add(id, {added});
         if (added < valor) result.BurntValor.Add(id, {valor - added});
@@ -81,7 +91,7 @@ RaidRewardDesc FightRaid(HostVillage& village) {
     result.CharactersLeft = ZRRandomUtils::DrawBetween(1, result.IsWon ? raiders : result.EnemyCharactersCount);
     if (result.IsWon) {
         result.BattleReward = raid->Reward;
-        AddValor(result, *village.VillageController);
+        AddValor(result, *village.VillageController, village.ServerData.RaidGifts);
     }
     // A robbed village is replaced by another one, unless a new day has already done that.
     const bool isRobbed = result.IsWon && base::AreEqual(*raid, today);

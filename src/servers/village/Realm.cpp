@@ -58,19 +58,22 @@ static bool IsBlessingDue(const HostVillage& village) {
     return (GameTime() - village.PrevLastLogin).Days() >= days;
 }
 
-/// Replaces challenge results with those that the player last saw. StartNotifying later sends the current ones, so that
-/// the client can show what has changed.
+/// Replaces the results of running challenges with those that the player last saw. StartNotifying later sends the
+/// current ones, so that the client can show what has changed. For a challenge that is over, the client immediately
+/// shows whether the player has won.
 static void RestoreSeenResults(const HostVillage& village, ZR_Core::ChallengesInitDesc& challenges) {
-    for (auto& entry : challenges.Challenges)
-        if (const auto* seen = village.ServerData.SeenResults.Find(
-                [&](const auto& result) { return result.ChallengeID == entry.ChallengeDesc.ID; }))
-            entry.Result = *seen;
+    for (auto& [challenge, result] : challenges.Challenges) {
+        const auto* const seen = village.ServerData.SeenResults.Find(
+            [&](const auto& seenResult) { return seenResult.ChallengeID == challenge.ID; });
+        if (seen && challenge.Status == ZR_Core::ChallengeStatus::Active) result = *seen;
+    }
 }
 
 void Realm::Enter(int32_t account, CmdGetVillageAnswerDesc& answer) {
     OnlinePlayers->Remove(account); // no notifications until the client has received the village
     Villages->Close(account);
-    Challenges->Tick(); // some may have ended while no player was online
+    Challenges->Tick();                             // some may have ended while no player was online
+    Villages->Modify(account, [](HostVillage&) {}); // saves the village of a new player, who has no rank before that
     Villages->Modify(account, [&](HostVillage& village) {
         RenewAdverts(village);
         for (const auto& reward : std::exchange(village.ServerData.LeagueRewards, {})) // not claimed before leaving
@@ -87,8 +90,9 @@ void Realm::Enter(int32_t account, CmdGetVillageAnswerDesc& answer) {
         village.PrevLastLogin = GameTime();
         village.PopNewBonuses(); // the answer already contains them
     });
-    for (const int32_t inviter : Friends->GetFriendships(account).Unannounced)
-        answer.Invites.Invites.Remove(inviter); // StartNotifying sends it
+    const Friendships friendships = Friends->GetFriendships(account); // StartNotifying sends the unannounced ones
+    for (const int32_t inviter : friendships.Unannounced) answer.Invites.Invites.Remove(inviter);
+    for (const int32_t newFriend : friendships.UnannouncedFriends) answer.Friends.FriendIds.Remove(newFriend);
     GroupActions->HandleArrival(account);
     const auto group = Groups->FindByMember(account);
     answer.BattleGroup = group ? group->Desc : BattleGroupDesc();
@@ -104,19 +108,28 @@ void Realm::StartNotifying(int32_t account) {
     Villages->Modify(account, [&](HostVillage& village) {
         m_challengeNotifier->GiveMissedRewards(village);
         Villages->ApplyPendingActions(village);
+    });
+    // Only now can a new day replace the tasks for which the last battles count.
+    Villages->Modify(account, [&](HostVillage& village) {
         m_challengeNotifier->NotifyLeaderChanges(village);
         Mails->SendWaiting(village);
     });
-    AnnounceFriendRequests(account);
+    AnnounceFriends(account);
     GroupActions->NotifyArrival(account);
     OnlinePlayers->NotifyPlayersCount(CmdPlayersCountChangedDesc::ChangeType::Host,
                                       OnlinePlayers->GetAccounts().size());
     m_timer.Start(std::chrono::seconds(1)); // the first arrival starts the regular calls of Tick
 }
 
-void Realm::AnnounceFriendRequests(int32_t account) {
+void Realm::AnnounceFriends(int32_t account) {
     if (!OnlinePlayers->IsInVillage(account)) return;
-    for (const int32_t id : Friends->TakeUnannounced(account))
+    for (const int32_t id : Friends->TakeUnannounced(account, &Friendships::UnannouncedFriends))
+        OnlinePlayers->Notify<CmdAddFriendSpecificAccountDesc>(account, [&](auto& message) {
+            message.FriendshipIniciatorAccountID = account;
+            message.FriendAccountID = id;
+            message.FriendName = Players->Find(id).value_or(PlayerCard()).Name;
+        });
+    for (const int32_t id : Friends->TakeUnannounced(account, &Friendships::Unannounced))
         if (const auto inviter = Players->Find(id))
             OnlinePlayers->Notify<CmdInviteFriendSpecificAccountDesc>(account, [&](auto& message) {
                 message.FriendshipInitiatorAccountID = id;
@@ -168,8 +181,7 @@ void Realm::PassTime(int32_t account) {
 
 bool Realm::DeleteAccount(int32_t account) {
     if (const auto clan = Clans->FindByMember(account)) {
-        const auto* member = clan->Members.Find([&](const auto& candidate) { return candidate.AccountId == account; });
-        if (member->Rank == ClanRankType::Leader && clan->Members.Count() > 1) return false;
+        if (!Clans->CanLeave(*clan, account)) return false;
         Clans->Leave(account);
     }
     Clans->RemoveApplications(account);

@@ -45,11 +45,12 @@ public:
     void Enter(int32_t account, ZR_MultiplayerCore::CmdGetVillageAnswerDesc& village);
     /// Called when the client has received its village. It is notified of all changes from now on.
     void StartNotifying(int32_t account);
-    /// Notifies the player of new friend requests. Players who aren't in their village learn of them when they return.
-    void AnnounceFriendRequests(int32_t account);
+    /// Notifies the player of new friends and friend requests. Players who aren't in their village learn of them when
+    /// they return.
+    void AnnounceFriends(int32_t account);
     void Leave(int32_t account);
     /// Deletes a player's account and everything that belongs to it. Returns false if the player leads a clan with
-    /// other members.
+    /// other players.
     bool DeleteAccount(int32_t account);
 
     /// Does everything that depends on time. Called automatically every second, once the first player has arrived.

@@ -15,7 +15,7 @@
 #include "village/tasks/TaskController.h"
 #include "village/trade/AdsController.h"
 
-// Rewards for players.
+// Requests for the rewards of tasks, seasons, leagues and contests, and for the progress of the tutorial.
 
 namespace GameServers {
 namespace {
@@ -117,17 +117,16 @@ void ClaimBattlePassReward(const VillageRequest& context, const CmdTakeBattlePas
 void OpenBattlePassLevel(const VillageRequest& context, const CmdBattlePassOpenNextLevelDesc&) {
     HostBattlePass& pass = *context.Village.Season->BattlePass;
     const BattlePassError error = pass.CanOpenNextLevelByResources();
-    const bool isFree = error == BattlePassError::LevelLocked; // no unlocked level is left to open
-    context.Require(isFree || error == BattlePassError::NoError, base::EnumText(error));
-    if (!isFree) {
-        const ResourceDesc& cost = BalanceManager::Instance().BattlePass->OpenLevel;
-        context.Owner.ChangeResourceCount(cost.Type, -cost.Count, ResourceChangeReason::BattlePassOpenLevel);
-        ++pass.Desc.LastOpenLevel;
-    }
-    context.Answer<CmdBattlePassOpenNextLevelAnswerDesc>([&](auto& answer) {
-        answer.LastOpenLevel = pass.Desc.LastOpenLevel;
-        answer.IsFree = isFree;
-    });
+    const bool isOpen = error == BattlePassError::LevelLocked; // by a battle that the client doesn't know yet
+    context.Require(isOpen || error == BattlePassError::NoError, base::EnumText(error));
+    const ResourceDesc& cost = BalanceManager::Instance().BattlePass->OpenLevel;
+    context.Owner.ChangeResourceCount(cost.Type, -cost.Count, ResourceChangeReason::BattlePassOpenLevel);
+    if (!isOpen) ++pass.Desc.LastOpenLevel;
+    context.Answer<CmdBattlePassOpenNextLevelAnswerDesc>(
+        [&](auto& answer) { answer.LastOpenLevel = pass.Desc.LastOpenLevel; });
+    if (!isOpen) return;
+    context.Village.ConvertToBonuses("BattlePass", {MoneyReward(cost.Type, cost.Count)}); // the player gets it back
+    context.Village.SendChests();
 }
 void ClaimStash(const VillageRequest& context, const CmdTakeBattlePassCacheDesc&) {
     BattlePassDesc& pass = context.Village.Season->BattlePass->Desc;
@@ -239,7 +238,7 @@ void PlayTutorial(const VillageRequest& context, const CmdPlayTutorialPackageDes
 }
 void FinishScreen(const VillageRequest& context) {
     context.Require(context.Village.TutorialController->CanStartNextScreen(), "no tutorial screen can start");
-    context.Village.FinishTutorialScreen(/*saveProgress*/ false); // the argument has no effect
+    context.Village.FinishTutorialScreen(/*saveProgress*/ true);
     context.Answer();
 }
 void FinishTutorialScreen(const VillageRequest& context, const CmdFinishTutorialScreenDesc&) { FinishScreen(context); }

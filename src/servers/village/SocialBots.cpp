@@ -68,7 +68,7 @@ void SocialBots::AnswerFriendRequests(int32_t bot) {
             !IsAnswerDue(base::Format("friend {0} {1}", player, bot), MaxAnswerDelay))
             continue;
         if (m_realm->Friends->Accept(bot, player) == FriendOperationResult::Success) {
-            m_realm->OnlinePlayers->NotifyNewFriend(player, bot, m_realm->Players->Find(bot)->Name);
+            m_realm->AnnounceFriends(player);
             continue;
         }
         m_realm->Friends->Reject(bot, player);

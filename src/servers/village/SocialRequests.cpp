@@ -82,9 +82,6 @@ void AnswerFriend(const VillageRequest& context, FriendOperationType type, Frien
         answer.FriendId = account;
     });
 }
-void NotifyNewFriend(const VillageRequest& context, int32_t account) {
-    context.Realm.OnlinePlayers->NotifyNewFriend(account, context.Account, context.Village.PlayerName());
-}
 
 void InviteFriend(const VillageRequest& context, const CmdInviteFriendDesc& request) {
     const FriendOperationResult result = context.Realm.Friends->Invite(context.Account, request.AccountID);
@@ -92,15 +89,13 @@ void InviteFriend(const VillageRequest& context, const CmdInviteFriendDesc& requ
         context.Realm.Friends->GetFriendships(context.Account).Friends.FriendIds.Contains(request.AccountID);
     AnswerFriend(context, areFriends ? FriendOperationType::Add : FriendOperationType::Invite, result,
                  request.AccountID);
-    if (result != FriendOperationResult::Success) return;
-    if (areFriends) return NotifyNewFriend(context, request.AccountID); // both have invited each other
-    context.Realm.AnnounceFriendRequests(request.AccountID);
+    if (result == FriendOperationResult::Success) context.Realm.AnnounceFriends(request.AccountID);
 }
 /// Accepts an invitation.
 void AddFriend(const VillageRequest& context, const CmdAddFriendDesc& request) {
     const FriendOperationResult result = context.Realm.Friends->Accept(context.Account, request.AccountID);
     AnswerFriend(context, FriendOperationType::Add, result, request.AccountID);
-    if (result == FriendOperationResult::Success) NotifyNewFriend(context, request.AccountID);
+    if (result == FriendOperationResult::Success) context.Realm.AnnounceFriends(request.AccountID);
 }
 void RejectFriend(const VillageRequest& context, const CmdRejectFriendDesc& request) {
     context.Realm.Friends->Reject(context.Account, request.AccountID);

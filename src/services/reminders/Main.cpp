@@ -5,14 +5,13 @@
 #include "engine/app/Programs.h"
 #include "services/reminders/Notice.h"
 
-#include <future>
+#include <cstring>
 #include <map>
-#include <thread>
 
 #include <poll.h>
-#include <sdbus-c++/sdbus-c++.h>
 #include <sys/inotify.h>
 #include <sys/timerfd.h>
+#include <systemd/sd-bus.h>
 #include <unistd.h>
 
 // rimehold-reminders: shows the notices that the game has stored in a folder, each when it is due, and exits after the
@@ -31,54 +30,83 @@ std::string EscapeMarkup(std::string text) {
     return text;
 }
 
+/// The message bus can't be reached, or has exited.
+BASE_EXCEPTION(BusException, base::Exception, "The message bus doesn't answer.")
+
+/// The functions throw BusException if there is no bus.
 class Desktop {
 public:
-    /// Waits for the bus, which can take up to a minute. Throws sdbus::Error if there is none.
+    /// Connects in the background, which can take more than a minute.
     Desktop() {
-        m_notices->uponSignal("ActionInvoked").onInterface(Name).call([this](uint32_t id, const std::string&) {
-            OnClicked(id);
-        });
-        m_notices->uponSignal("NotificationClosed").onInterface(Name).call([this](uint32_t id, uint32_t) {
-            OnClosed(id);
-        });
-        m_notices->finishRegistration();
+        sd_bus* bus = nullptr;
+        Check(sd_bus_open_user(&bus));
+        m_bus.reset(bus);
+        Check(sd_bus_match_signal_async(bus, nullptr, Name, Path, Name, nullptr, OnSignal, nullptr, this));
     }
     std::function<void(uint32_t)> OnClicked, OnClosed; // called with the ID that the desktop has assigned
 
-    /// Calls `answer` later with the ID of the notice, or nullopt if it can't be shown.
-    void Show(const Notice& notice, std::function<void(std::optional<uint32_t>)> answer) {
-        constexpr uint8_t Normal = 1, Urgent = 2;
-        constexpr int32_t NeverExpires = 0;
-        const std::vector<std::string> actions{"default", "Rimehold"}; // the action for a click on the notice itself
-        const std::map<std::string, sdbus::Variant> hints{
-            {"urgency", sdbus::Variant(notice.IsUrgent ? Urgent : Normal)}};
-        m_notices->callMethodAsync("Notify")
-            .onInterface(Name)
-            .withArguments(notice.Sender, uint32_t(0), notice.Icon, notice.Title, EscapeMarkup(notice.Text), actions,
-                           hints, NeverExpires)
-            .uponReplyInvoke([answer = std::move(answer)](const sdbus::Error* error, uint32_t id) {
-                answer(error ? std::nullopt : std::optional(id));
-            });
+    bool IsConnected() const { return Check(sd_bus_is_ready(m_bus.get())) > 0; }
+
+    /// Receives the ID of the notice, or nullopt if it can't be shown.
+    using Answer = std::function<void(std::optional<uint32_t>)>;
+    /// Calls `answer` later, even if the desktop exits.
+    void Show(const Notice& notice, Answer answer) {
+        constexpr int Normal = 1, Urgent = 2, NeverExpires = 0;
+        constexpr int ActionTexts = 2, Hints = 1; // their numbers
+        Check(sd_bus_call_method_async(m_bus.get(), nullptr, Name, Path, Name, "Notify", OnAnswer,
+                                       new Answer(std::move(answer)), "susssasa{sv}i", notice.Sender.c_str(), 0,
+                                       notice.Icon.c_str(), notice.Title.c_str(), EscapeMarkup(notice.Text).c_str(),
+                                       ActionTexts, "default", "Rimehold", // for a click on the notice itself
+                                       Hints, "urgency", "y", notice.IsUrgent ? Urgent : Normal, NeverExpires));
     }
     void Close(uint32_t id) {
-        m_notices->callMethod("CloseNotification").onInterface(Name).withArguments(id).dontExpectReply();
+        Check(sd_bus_call_method_async(m_bus.get(), nullptr, Name, Path, Name, "CloseNotification", nullptr, nullptr,
+                                       "u", id));
+        Check(sd_bus_flush(m_bus.get())); // this program may exit now
     }
 
     pollfd PollDescriptor() const {
-        const auto pollData = m_bus->getEventLoopPollData();
-        return {pollData.fd, pollData.events, 0};
+        return {Check(sd_bus_get_fd(m_bus.get())), short(Check(sd_bus_get_events(m_bus.get()))), 0};
     }
     /// The time until it needs to be polled again, in milliseconds; -1 for no limit.
-    int PollTimeout() const { return m_bus->getEventLoopPollData().getPollTimeout(); }
+    int PollTimeout() const {
+        uint64_t end = 0; // in microseconds of the steady clock
+        Check(sd_bus_get_timeout(m_bus.get(), &end));
+        if (end == UINT64_MAX) return -1;
+        const auto left = std::chrono::microseconds(end) - std::chrono::steady_clock::now().time_since_epoch();
+        return int(std::max(ceil<std::chrono::milliseconds>(left), 0ms).count());
+    }
     void ProcessEvents() {
-        while (m_bus->processPendingRequest()) {
+        while (Check(sd_bus_process(m_bus.get(), nullptr)) > 0) {
         }
     }
 
 private:
-    static constexpr char Name[] = "org.freedesktop.Notifications";
-    const std::unique_ptr<sdbus::IConnection> m_bus = sdbus::createSessionBusConnection();
-    const std::unique_ptr<sdbus::IProxy> m_notices = sdbus::createProxy(*m_bus, Name, "/org/freedesktop/Notifications");
+    static int Check(int result) {
+        if (result < 0) throw BusException(std::strerror(-result));
+        return result;
+    }
+    static int OnSignal(sd_bus_message* signal, void* self, sd_bus_error*) {
+        uint32_t id = 0;
+        if (sd_bus_message_read(signal, "u", &id) <= 0) return 0;
+        if (sd_bus_message_is_signal(signal, Name, "ActionInvoked")) static_cast<Desktop*>(self)->OnClicked(id);
+        if (sd_bus_message_is_signal(signal, Name, "NotificationClosed")) static_cast<Desktop*>(self)->OnClosed(id);
+        return 0;
+    }
+    static int OnAnswer(sd_bus_message* message, void* data, sd_bus_error*) {
+        const std::unique_ptr<const Answer> answer(static_cast<Answer*>(data));
+        uint32_t id = 0;
+        const bool isShown = !sd_bus_message_is_method_error(message, nullptr);
+        if (isShown) sd_bus_message_read(message, "u", &id);
+        (*answer)(isShown ? std::optional(id) : std::nullopt);
+        return 0;
+    }
+
+    static constexpr char Name[] = "org.freedesktop.Notifications", Path[] = "/org/freedesktop/Notifications";
+    struct CloseBus {
+        void operator()(sd_bus* bus) const { sd_bus_close_unref(bus); }
+    };
+    std::unique_ptr<sd_bus, CloseBus> m_bus;
 };
 
 // ---- Events to wait for
@@ -153,7 +181,7 @@ private:
             for (const auto& [id, shown] : m_shown) next = std::min(next, shown.End);
             if (waiting.empty() && m_shown.empty()) return false;
             Wait(folder, next);
-        } catch (const sdbus::Error&) { // there is no desktop, or it has exited with all its notices
+        } catch (const BusException&) { // there is no desktop, or it has exited with all its notices
             m_desktop = nullptr;
             m_shown.clear();
             m_nextRetryTime = Now() + Pause;
@@ -185,7 +213,7 @@ private:
         }
         const base::DateTime due = std::max(fireTime, m_nextRetryTime);
         if (due > now) return due;
-        if (!FindDesktop()) return now + 100ms;
+        if (!FindDesktop()) return now + MaxAge;
         m_shown[id] = {.End = now + MaxAge};
         m_desktop->Show(*notice, [this, id](std::optional<uint32_t> number) { OnAnswer(id, number); });
         return now + MaxAge;
@@ -201,20 +229,14 @@ private:
         }
     }
 
-    /// Connects in another thread, so that this one can keep watching the folder. Throws sdbus::Error if there is no
-    /// bus.
+    /// Returns false while connecting. Throws BusException if there is no bus.
     bool FindDesktop() {
-        if (m_desktop) return true;
-        if (!m_search.valid()) {
-            std::packaged_task<std::unique_ptr<Desktop>()> search([] { return std::make_unique<Desktop>(); });
-            m_search = search.get_future();
-            std::thread(std::move(search)).detach();
+        if (!m_desktop) {
+            m_desktop = std::make_unique<Desktop>();
+            m_desktop->OnClicked = [this](uint32_t number) { OnClicked(number); };
+            m_desktop->OnClosed = [this](uint32_t number) { OnClosed(number); };
         }
-        if (m_search.wait_for(0s) != std::future_status::ready) return false;
-        m_desktop = m_search.get();
-        m_desktop->OnClicked = [this](uint32_t number) { OnClicked(number); };
-        m_desktop->OnClosed = [this](uint32_t number) { OnClosed(number); };
-        return true;
+        return m_desktop->IsConnected();
     }
 
     auto Find(uint32_t number) {
@@ -250,7 +272,6 @@ private:
     const NoticeFolder m_folder;
     const std::string m_game;
     std::map<int32_t, Shown> m_shown;
-    std::future<std::unique_ptr<Desktop>> m_search;
     std::unique_ptr<Desktop> m_desktop; // created when the first notice is due
     base::DateTime m_nextRetryTime;
     Alarm m_alarm;
@@ -283,5 +304,5 @@ int main(int count, char** arguments) {
         std::fprintf(stderr, "%s\n", error.what());
         result = 1;
     }
-    std::_Exit(result); // don't wait for the thread that connects to the bus
+    return result;
 }

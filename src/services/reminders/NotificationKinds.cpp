@@ -98,17 +98,17 @@ public:
 DESCRIBE(NotificationComeBackTimed, Base<NotificationItem>, _countNotificationComeBack, _primeTimeBegin, _primeTimeEnd,
          _hoursToDecision, _minutesInterval, _minHoursBetweenReminders)
 
-/// Sends a reminder each day until the day on which a task asks the player to visit the game.
+/// Sends a reminder at noon of each day until the day on which a task asks the player to visit the game.
 class NotificationComeBackTasks final : public Reminder {
     void ScheduleLocal() override {
         const auto* task = FindComeIntoGameTask([](const Tasks::Task& task) { return !task.IsCompleted(); });
         if (!task) return;
-        const DateTime start = Session().AccountDesc.CreateDate;
-        const auto dayOf = [start](int32_t day) { return DateTimeExtensions::UtcToLocal(start.AddDays(day - 1)); };
+        const DateTime firstNoon = DateTimeExtensions::UtcToLocal(Session().AccountDesc.CreateDate).Date().AddHours(12);
+        const auto noonOf = [firstNoon](int32_t day) { return firstNoon.AddDays(day - 1); };
         const int32_t goalDay = task->GoalScore(), daysLeft = task->DaysLeft();
         for (int32_t days = daysLeft - 1; days >= 1; --days)
-            RemindWith(dayOf(goalDay - days), "notification_task_come_into_game_after_n_days", days);
-        RemindWith(dayOf(goalDay), "notification_task_come_into_game_today");
+            RemindWith(noonOf(goalDay - days), "notification_task_come_into_game_after_n_days", days);
+        RemindWith(noonOf(goalDay), "notification_task_come_into_game_today");
     }
 
 public:

@@ -1,7 +1,6 @@
 #include "services/voice/VoiceSoundCard.h"
 
 #include <AL/al.h>
-#include <AL/alc.h>
 #include <AL/alext.h>
 
 // ---- Available devices

@@ -2,8 +2,7 @@
 
 #include "services/voice/VoiceMixer.h"
 
-struct ALCcontext_struct;
-struct ALCdevice_struct;
+#include <AL/alc.h>
 
 /// The sound card, accessed through OpenAL. The game's other sounds use another OpenAL context. A speaker is a person,
 /// not a device.
@@ -27,9 +26,9 @@ public:
 private:
     void CloseOutputDevice();
 
-    ALCdevice_struct* m_microphone = nullptr;
+    ALCdevice* m_microphone = nullptr;
     bool m_isRecording = false, m_hadMicrophone = false, m_hadOutputDevice = false;
-    ALCdevice_struct* m_outputDevice = nullptr;
-    ALCcontext_struct* m_context = nullptr;
+    ALCdevice* m_outputDevice = nullptr;
+    ALCcontext* m_context = nullptr;
     std::map<uint16_t, uint32_t> m_sources; // by ID of the person who speaks
 };

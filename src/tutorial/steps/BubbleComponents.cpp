@@ -4,6 +4,7 @@
 #include "base/Describe.h"
 #include "client/ITutorialFlow.h"
 #include "engine/animation/Animation.h"
+#include "engine/input/KeyNames.h"
 #include "engine/routine/Time.h"
 #include "tutorial/steps/ITutorialManager.h"
 #include "tutorial/steps/TutorialScreenPlayer.h"
@@ -21,6 +22,7 @@ DESCRIBE(HiddenInLessons, Base<engine::Component>, m_turn, m_isWayToLesson)
 void TextForDevice::OnEnabled() {
     if (CursorController::Inited())
         m_subscriptions.Add(CursorController::Instance().EventLastInputChanged, [this](auto) { Show(); });
+    m_subscriptions.Add(engine::KeyNames::EventChanged, Method<&TextForDevice::Show>(this));
     m_shownTime = engine::Time::Game();
     Show();
 }

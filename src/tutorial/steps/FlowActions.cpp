@@ -98,6 +98,14 @@ class BeginLessonTutorialAction final : public InstantStep {
 };
 DESCRIBE(BeginLessonTutorialAction, Base<InstantStep>)
 
+/// Skips the screen if the lesson's invitation was skipped, too.
+class CheckInvitedTutorialAction final : public InstantStep {
+public:
+    bool IsScreenFinished() const override { return Tutorial() && Tutorial()->IsInvitationSkipped; }
+    RECORD(CheckInvitedTutorialAction)
+};
+DESCRIBE(CheckInvitedTutorialAction, Base<InstantStep>)
+
 /// A button that postpones the whole lesson. With m_isForGood, it skips only this screen, but for good: the lesson
 /// continues with the next one.
 class PostponeTutorialAction final : public TutorialAction {

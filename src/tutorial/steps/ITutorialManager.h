@@ -19,6 +19,8 @@ struct ITutorialManager {
     ActionNative<> EventLoadingScreenHidden; ///< the battle is visible now
     /// True if the previous screen has ended normally and its lesson continues. False if the screen was skipped.
     bool IsAnyScreenFinished = false;
+    /// True if the first screen of the current lesson was skipped, because the player already knew its subject.
+    bool IsInvitationSkipped = false;
 
     /// Called when the screen has ended or, with `force`, is skipped. Does nothing if it isn't the current screen.
     /// Removes the screen immediately; the returned task ends after the host's answer. `battle` is the result of a

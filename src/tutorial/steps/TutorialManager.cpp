@@ -13,6 +13,7 @@
 #include "core/serialization/JsonSerializer.h"
 #include "engine/app/Application.h"
 #include "game/balance/BalanceManager.h"
+#include "game/data/records/RewardContents.h"
 #include "logging/AotLog.h"
 #include "protocol/lobby/IBattleSearch.h"
 #include "protocol/metagame/TutorialCommands.h"
@@ -243,16 +244,30 @@ void TutorialManager::PlayTutorial() {
     }
 }
 
+/// Tells the player how much silver the lesson has paid, also if they already knew its subject.
+static void ShowPay(const ZR_Core::TutorialPackageDesc& lesson) {
+    int32_t silver = 0;
+    for (const auto& [id, screen] : lesson.TutorialScreenDict)
+        for (const ZR_Core::RewardDesc& reward : screen.Rewards) {
+            const auto* const money =
+                dynamic_cast<const ZR_Core::ChangeResourceCountRewardDesc*>(reward.BalanceDesc.Get());
+            if (money && money->ResourceType == ResourceType::Silver) silver += money->ResourceCount;
+        }
+    if (silver > 0) PlayerPopups().Register(CompleteProcessArgs::LessonPaid(silver));
+}
+
 /// Ignores packages other than the current one.
 void TutorialManager::OnTutorialPackageFinished(int32_t packageID) {
-    if (packageID == m_packageID) OnFinishTutorial();
+    if (packageID != m_packageID) return;
+    OnFinishTutorial();
+    ShowPay(*BalanceManager::Instance().TutorialPackageDescs[packageID]);
 }
 
 /// Also unlocks the input.
 void TutorialManager::OnFinishTutorial() {
     m_packageID = m_screenID = -1;
     EventPackagePlayingChanged.SafeInvoke();
-    IsAnyScreenFinished = false;
+    IsAnyScreenFinished = IsInvitationSkipped = false;
     if (HasVillage()) PlayerPopups().IsNeedCreatePopup = true;
     if (UIManager::SubpanelsContainer) UIManager::SubpanelsContainer.Instance()->ClearPanelStack();
     m_locker->UnlockInput();
@@ -327,6 +342,8 @@ TutorialManager::Task<> TutorialManager::FinishTutorialScreenAsync(TutorialScree
                                                                    std::optional<ZR_Core::TutorialBattleData> battle) {
     if (m_screen != engine::Handle(screen)) return {};
     IsAnyScreenFinished = !force;
+    if (m_screenID == BalanceManager::Instance().TutorialPackageDescs[m_packageID]->StartScreenID)
+        IsInvitationSkipped = force;
     UnloadCurrentScreenPlayer();
     return ReportFinishAsync({m_packageID, m_screenID, std::move(battle)});
 }

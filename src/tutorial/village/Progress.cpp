@@ -297,14 +297,17 @@ DESCRIBE(WaitEnchantedTutorialAction, Base<WaitUntilStep>)
 
 // ---- Several subjects
 
-ENUM(TaughtSkill, int32_t, Hire, Wear, Enchant, EnchantInBothWays, JoinClan, Raid)
+ENUM(TaughtSkill, int32_t, Hire, Forge, Wear, MakeGlyph, Enchant, EnchantInBothWays, JoinClan, Raid)
 
 class CheckDoneTutorialAction final : public InstantStep {
 public:
     bool IsScreenFinished() const override {
         switch (_deed) {
         case TaughtSkill::Hire: return Village().PlayerVillageStatisticDesc.TotalHireCharacters > 0;
+        case TaughtSkill::Forge:
+            return Village().PlayerVillageStatisticDesc.TotalCreateItems > 0 || !Village().Smithy().Processes().empty();
         case TaughtSkill::Wear: return IsAnyWorn();
+        case TaughtSkill::MakeGlyph: return Village().PlayerVillageStatisticDesc.TotalCreateGlyph > 0;
         case TaughtSkill::Enchant: return IsAnyEnchanted();
         case TaughtSkill::EnchantInBothWays: return IsAnyEnchanted() && IsAnyInLocket();
         case TaughtSkill::JoinClan: return PlayerClans().InClan();

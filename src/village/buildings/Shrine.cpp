@@ -62,8 +62,9 @@ void Shrine::Produce(CharacterEffectType glyphType, int32_t count) {
                                             ReasonFor(recipe->Activity), "", base::EnumText(activity));
     for (const auto& [rune, each] : recipe->Counts) InventoryJunk().RemoveRune(rune, MultiplyAmount(count, each));
     const auto status = balance.GetVIPStatusDescByVIPPoints(VillageController().VIPPoints());
-    InventoryJunk().AddGlyphs(glyphType, MultiplyAmount(count, status->GlyphMultiplier));
-    EventGlyphCreated.SafeInvoke(*glyph);
+    const int32_t created = MultiplyAmount(count, status->GlyphMultiplier);
+    InventoryJunk().AddGlyphs(glyphType, created);
+    EventGlyphCreated.SafeInvoke(*glyph, created);
 }
 
 // ---- Enchantment

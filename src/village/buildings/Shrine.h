@@ -12,7 +12,7 @@ public:
     Shrine() : VillageBuilding(VillageBuildingType::Shrine) {}
 
     ActionNative<> EventCraftingStarted;
-    ActionNative<const GlyphTypeDesc&> EventGlyphCreated;
+    ActionNative<const GlyphTypeDesc&, int32_t> EventGlyphCreated; ///< the glyph and how many
 
     // ---- Glyphs. Their cost depends on whether they are active or passive.
 

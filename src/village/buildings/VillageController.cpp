@@ -260,7 +260,7 @@ void VillageController::ApplyBattleReward(const PlayerBattleRewardDesc& reward, 
     ApplyBattleReward(reward.RaidReward.BattleReward, source, arena);
     ApplyBattleReward(reward.BattleReward, source, arena);
     if (updateVidezevud && reward.IsWon) Videzevud().AddChestOpenPoints(1);
-    if (std::exchange(FreeBlessingShouldBeStartedAfterBattle, false))
+    if (reward.When >= m_blessingOfferTime && std::exchange(FreeBlessingShouldBeStartedAfterBattle, false))
         StartFreeBlessing(Rules().FreeBlessingCountDays * 24);
     EventBattleEnded.SafeInvoke(reward);
 }
@@ -334,6 +334,7 @@ void VillageController::OfferFreeBlessing(bool isPending, base::DateTime prevLas
     FreeBlessingShouldBeStartedAfterBattle = isPending;
     if (isPending || (GameTime() - prevLastLogin).Days() < Rules().FreeBlessingStartDay) return;
     FreeBlessingShouldBeStartedAfterBattle = true;
+    m_blessingOfferTime = GameTime();
     EventBlessingOfferReceived.SafeInvoke(Rules().FreeBlessingCountDays * 24);
 }
 

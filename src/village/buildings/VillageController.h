@@ -190,4 +190,5 @@ private:
     int32_t m_prevVIPPoints = 0;
     int32_t m_freeRenameCount = 0;
     bool m_isEmailConfirmed = false;
+    base::DateTime m_blessingOfferTime; // earlier battles, whose results were still waiting, don't start the blessing
 };

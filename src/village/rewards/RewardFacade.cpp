@@ -3,8 +3,10 @@
 #include "game/balance/BalanceManager.h"
 #include "game/data/records/RewardContents.h"
 #include "logging/AotLog.h"
+#include "village/buildings/Knorr.h"
 #include "village/buildings/VillageController.h"
 #include "village/rewards/RewardTypeInfo.h"
+#include "village/session/SmileyControllerBase.h"
 #include "village/session/VillageSessionBase.h"
 
 using Aldermoor::Logging::AotLog;
@@ -14,7 +16,8 @@ using ZR_Core::Managers::BalanceManager;
 
 bool RewardFacade::ApplyReward(VillageSessionBase& session, int32_t rewardID, ResourceChangeReason reason,
                                const std::string& sourceID, const std::string& sourceDetails) {
-    return ApplyReward(session, *BalanceManager::Instance().Rewards[rewardID], reason, sourceID, sourceDetails);
+    return ApplyReward(session, ReplaceIfOwned(session, *BalanceManager::Instance().Rewards[rewardID]), reason,
+                       sourceID, sourceDetails);
 }
 
 bool RewardFacade::ApplyReward(VillageSessionBase& session, RewardType type, const RewardBalanceDesc& balanceDesc,
@@ -80,4 +83,22 @@ std::string RewardFacade::GetApplyError(const VillageSessionBase& session, Rewar
                                         const RewardBaseApplyDesc& applyDesc) {
     const auto check = RewardTypeInfoOf(type).GetError;
     return check ? check(session, applyDesc) : "";
+}
+
+// ---- Rewards that the player already has
+
+static bool IsOwned(const VillageSessionBase& session, const RewardDesc& reward) {
+    if (const auto* emote = dynamic_cast<const SmileyRewardDesc*>(reward.BalanceDesc.Get()))
+        return session.SmileyController->AllPlayerSmileys.Contains(emote->SmileyType);
+    const auto* ring = dynamic_cast<const RingRewardDesc*>(reward.BalanceDesc.Get());
+    return ring && session.VillageController->Knorr().IsRingOwned({.RingType = ring->RingType});
+}
+
+RewardDesc RewardFacade::ReplaceIfOwned(const VillageSessionBase& session, const RewardDesc& reward) {
+    const ResourceDesc& equivalent = BalanceManager::Instance().BattlePass->OwnedRewardEquivalent;
+    if (equivalent.Count <= 0 || !IsOwned(session, reward)) return reward;
+    const auto money = base::Make<ChangeResourceCountRewardDesc>();
+    money->ResourceType = equivalent.Type;
+    money->ResourceCount = equivalent.Count;
+    return {RewardType::ChangeResourceCount, money};
 }

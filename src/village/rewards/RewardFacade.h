@@ -19,7 +19,8 @@ struct RewardFacade {
                             const std::string& sourceID = {}, const std::string& sourceDetails = {}) {
         return ApplyReward(session, bonus.Type(), *bonus.BalanceDesc, reason, sourceID, sourceDetails);
     }
-    /// By ID in the balance. Throws KeyNotFoundException for an unknown one.
+    /// By ID in the balance. Throws KeyNotFoundException for an unknown one. If the player already has it, they get the
+    /// money that ReplaceIfOwned returns.
     static bool ApplyReward(VillageSessionBase& session, int32_t rewardID, ResourceChangeReason reason,
                             const std::string& sourceID = {}, const std::string& sourceDetails = {});
     static bool ApplyReward(VillageSessionBase& session, RewardType type, const RewardBalanceDesc& balanceDesc,
@@ -74,6 +75,10 @@ struct RewardFacade {
     /// Returns an empty text if the player can have it.
     static std::string GetApplyError(const VillageSessionBase& session, RewardType type,
                                      const RewardBaseApplyDesc& applyDesc);
+
+    /// Returns the reward, or money for an emote or a ring that the player already has: seasons and contests repeat
+    /// each year, with the same rewards.
+    static RewardDesc ReplaceIfOwned(const VillageSessionBase& session, const RewardDesc& reward);
 
     /// True if a league gives nothing for a victory. Ignores what adverts add.
     static bool IsEmpty(const LeagueReward& reward) {

@@ -152,12 +152,17 @@ bool TutorialController::IsScreenCompletedOrInProcess(int32_t packageID, int32_t
     const TutorialDataDesc* data = m_tutorialData.Find(packageID);
     if (!data) return true;
     const int32_t currentID = data->CurrentScreenID;
-    if (packageID != m_currentPackageID) return currentID == -1; // an interrupted package doesn't count
+    const auto* package = BalanceManager::Instance().TutorialPackageDescs.Find(packageID);
+    if (packageID != m_currentPackageID) {
+        if (currentID == -1) return true;
+        // Otherwise another package has interrupted this one, which has begun nevertheless.
+        if (!package || currentID == (*package)->StartScreenID) return false;
+    }
     if (screenID == currentID) return includeInProgress;
     if (currentID == -1) return true;
     if (screenID == -1) return false;
     // Screens after the current one aren't completed.
-    const auto& screens = CurrentTutorialPackageDesc().TutorialScreenDict;
+    const auto& screens = (*package)->TutorialScreenDict;
     for (const auto* screen = screens.Find(currentID); screen; screen = screens.Find(screen->NextID))
         if (screen->NextID == screenID) return false;
     return true;

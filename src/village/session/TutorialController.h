@@ -99,7 +99,8 @@ public:
         return IsScreenCompletedOrInProcess(OpenPassiveGlyphsTutorialPackageID, OpenPassiveGlyphsTutorialScreenID,
                                             /*includeInProgress*/ false);
     }
-    bool IsCardsAvailable() const { return IsPassiveGlyphsAvailable(); }
+    /// The trader's cards come with the shrine.
+    bool IsCardsAvailable() const { return IsBuildingAvailable(VillageBuildingType::Shrine); }
     bool IsDrakkarAvailable() const { return IsTutorialFinished(OpenDrakkarTutorialPackageID, /*inProgress*/ false); }
     bool IsClanAvailable() const { return IsTutorialFinished(ClanTutorialPackageID, /*inProgress*/ false); }
     bool IsOpenKnorrEquimmentTutorialFinihed() const {

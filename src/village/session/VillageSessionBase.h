@@ -139,6 +139,7 @@ public:
 
     // ---- Operations of the controllers, for sessions that have to notify the other side
 
+    /// Always saves the progress: `saveProgress` has no effect.
     virtual void FinishTutorialScreen(bool saveProgress);
     virtual void FinishTutorialScreenTrainingBattle(const TutorialBattleData& data);
     virtual void PlayTutorialPackage(int32_t packageID);

@@ -29,7 +29,9 @@ public:
 
 private:
     void OnItemCreated(const EquipmentItemDesc&) { Add(VillageStatisticsActionType::TotalCreateItems, 1); }
-    void OnGlyphCreated(const GlyphTypeDesc&) { Add(VillageStatisticsActionType::TotalCreateGlyph, 1); }
+    void OnGlyphCreated(const GlyphTypeDesc&, int32_t count) {
+        Add(VillageStatisticsActionType::TotalCreateGlyph, count);
+    }
     void OnDrakkarHeadBought(const DrakkarHeadBalanceDesc&, bool) {
         Add(VillageStatisticsActionType::TotalBoughtdrakarHeads, 1);
     }

@@ -37,6 +37,7 @@ private:
     bool CountsStreak() const { return TaskType() == ZR_Core::TaskType::DailyTaskWinsBattlesConsecutive; }
     int64_t& StartValue() { return ProgressSettings<DailyTaskProgress>().LastStatisticScore; }
     void Update(const PlayerStatisticDesc& statistic) {
+        if (CountsStreak() && IsCompleted()) return; // a later defeat doesn't take the reward away
         const int64_t value = m_value(statistic, *this);
         if (CountsStreak() && value < StartValue()) StartValue() = 0; // the winning streak has ended and starts again
         SetCurrentScore(value - StartValue());

@@ -93,9 +93,10 @@ template <bool (*IsWanted)(const Task& task, const CharacterDesc& hero)> void Hi
     task.SubscribeTo(arsenal.EventCharactersChanged, update);
     update(arsenal.Characters());
 }
-bool IsAnyHero(const Task&, const CharacterDesc&) { return true; }
+// Heroes on trial aren't hired.
+bool IsAnyHero(const Task&, const CharacterDesc& hero) { return !hero.IsTrial(); }
 bool IsOfType(const Task& task, const CharacterDesc& hero) {
-    return hero.Type == task.Settings<HireCharacterTaskSettings>().CharacterType;
+    return !hero.IsTrial() && hero.Type == task.Settings<HireCharacterTaskSettings>().CharacterType;
 }
 
 bool HasLevel(const Task& task, const CharacterDesc& hero) {

@@ -97,6 +97,7 @@ PlayerTasksDesc TaskController::Pack() const {
 }
 
 void TaskController::Tick() {
+    if (IsPaused) return;
     TickDailyTasks();
     RemoveExpiredTasks();
     if (std::exchange(m_needsGeneralTasks, false)) CreateGeneralTasks();
@@ -161,6 +162,7 @@ void TaskController::RemoveFromLists(const Task& task) {
 void TaskController::OnTaskCompleted(Task& task) {
     const base::Ref<Task> kept(&task);
     StopTicking(task);
+    if (task.TaskType() == ZR_Core::TaskType::GeneralTaskComeIntoGame) m_needsGeneralTasks = true;
     EventTaskCompleted.SafeInvoke(task);
     ClaimHiddenRewards(); // after the event, because this may remove the task
 }

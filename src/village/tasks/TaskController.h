@@ -47,6 +47,9 @@ public:
 
     void Init(VillageSessionBase& session, const PlayerTasksDesc& tasksDesc);
     void Tick();
+    /// If true, a tick neither renews nor removes tasks. The host waits like this for battles that still count for
+    /// them.
+    bool IsPaused = false;
     void DeInit();
     PlayerTasksDesc Pack() const;
 

@@ -36,7 +36,8 @@ TaskProgressDesc TaskController::CreateProgress(const TaskDesc& desc, bool premi
     return progress;
 }
 
-/// True if the required tutorials are finished, and the rewards of one group of required tasks are claimed.
+/// True if the required tutorials are finished, and the rewards of one group of required tasks are claimed. A task to
+/// log in on a certain day only has to be completed: the next one may be for a day before the reward is claimed.
 bool TaskController::AreRequirementsMet(const TaskDesc& desc,
                                         const BXDictionary<int32_t, TaskProgressDesc>& takenTasks) const {
     const auto& tutorials = m_session->TutorialController->TutorialData();
@@ -44,10 +45,14 @@ bool TaskController::AreRequirementsMet(const TaskDesc& desc,
         const TutorialDataDesc* data = tutorials.Find(package); // null if the package is new to the player
         return data && data->CurrentScreenID == -1;
     };
-    const auto isTaken = [&](int32_t task) { return takenTasks.ContainsKey(task); };
+    const auto isLoginCompleted = [&](int32_t id) {
+        const auto* task = m_generalTasks.Find(id);
+        return task && (*task)->TaskType() == ZR_Core::TaskType::GeneralTaskComeIntoGame && (*task)->IsCompleted();
+    };
+    const auto isDone = [&](int32_t task) { return takenTasks.ContainsKey(task) || isLoginCompleted(task); };
     return std::ranges::all_of(desc.RequiredTutorials, isFinished) &&
            (desc.RequiredTasks.empty() || desc.RequiredTasks.Exists([&](const BXList<int32_t>& group) {
-               return std::ranges::all_of(group, isTaken);
+               return std::ranges::all_of(group, isDone);
            }));
 }
 

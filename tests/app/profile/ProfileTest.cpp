@@ -112,7 +112,7 @@ TEST_F(ProfileTest, APlayerHasASeparateProfileForEachFriendsServers) {
 
     for (const std::string& invalidLink :
          {std::string("http") + bobsLink.substr(5), bobsLink.substr(0, bobsLink.size() - 1), bobsLink + "/x",
-          std::string("https://192.168.1.20:8470")})
+          std::string("https://192.168.1.20:8470"), makeLink("192.168.1.20:99999", 1)})
         EXPECT_THROW(FriendLink::Choose(invalidLink), base::Exception) << invalidLink;
     engine::Folders::PersistentData = previousFolder;
 }

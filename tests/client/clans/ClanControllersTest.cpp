@@ -100,7 +100,11 @@ TEST_F(ClanControllersTest, FoundingAndRenamingOnlyCostGoldIfTheySucceed) {
     EXPECT_EQ(Village().Gold(), 200);
     EXPECT_EQ(*model.NameAtServer, "Ravens");
 
-    Await(clan.LeaveFromClan(NoCancellation)); // deletes the clan, since its leader is the only member
+    Service.AddBot(model.PlayerClanData->ClanId);
+    Await(clan.Refresh(NoCancellation));
+    EXPECT_EQ(model.Members->Count(), 2);
+    EXPECT_TRUE(model.CanDestroyClan);
+    Await(clan.LeaveFromClan(NoCancellation)); // deletes the clan, since its leader is the only player
     EXPECT_FALSE(*model.ClanExist);
     SetGold(700);
     model.Name = "Crows";

@@ -223,7 +223,7 @@ TEST(ClanMembers, CanBeManagedByHigherRanks) {
             std::optional<ClanMemberDto> player;
             if (ownRank) player = {.AccountId = 1, .Rank = *ownRank};
             DetailedClanMemberDto member;
-            member.AccountId = 2;
+            member.AccountId = 20'002;
             member.Rank = rank;
             const auto row = ClanFactory::CreateClanMemberController(player, configuration, member, 3);
             const ClanMemberModel& model = row->Model();
@@ -232,6 +232,10 @@ TEST(ClanMembers, CanBeManagedByHigherRanks) {
                       actions[int(rank)])
                 << (ownRank ? base::EnumText(*ownRank) : "not a member") << " and " << base::EnumText(rank);
             EXPECT_EQ(model.PositionInClan, 3);
+            member.AccountId = 1001; // a bot
+            EXPECT_FALSE(ClanFactory::CreateClanMemberController(player, configuration, member, 3)
+                             ->Model()
+                             .CanTransferClanLeader);
             member.AccountId = 1;
             const auto ownRow = ClanFactory::CreateClanMemberController(player, configuration, member, 1);
             EXPECT_EQ(ownRow->Model().IsLocalPlayer, ownRank.has_value());

@@ -23,6 +23,12 @@ public:
     }
     void SetCaller(int32_t account) { Profile::Instance().AuthenticationSettings.PlayerToken = m_tokens[account]; }
 
+    /// Lets a bot that has no clan yet join this one.
+    void AddBot(int32_t clan) {
+        const auto bots = m_players->Bots();
+        const auto isFree = [&](const auto& bot) { return !m_clans->FindByMember(bot.AccountId); };
+        m_clans->Join(std::ranges::find_if(bots, isFree)->AccountId, {.ClanId = clan});
+    }
     /// Ends the season, and gives each clan the gold for its division.
     void EndSeason() {
         for (const int32_t season : {1, 2}) m_clans->BeginSeason(season); // the second ends the first

@@ -417,6 +417,33 @@ TEST_F(BattleScreensTest, AfterAVictoryTheCameraShowsTheWinnersFace) {
     EXPECT_THAT(Errors, testing::IsEmpty());
 }
 
+TEST_F(BattleScreensTest, AfterADefeatTheHeroStandsAlone) {
+    CharacterHuman& hero = *TakeControl().Player();
+    const auto& humans = GameProgram().BattleController()->CharacterManager->Humans();
+    base::Ptr<CharacterHuman> friendly;
+    ASSERT_TRUE(RunUntil(30, [&] {
+        for (const auto& human : humans)
+            if (human.Get() != &hero && human->TeamUID() == hero.TeamUID()) friendly = human;
+        return friendly;
+    }));
+    auto& session = *GameProgram().Session();
+    session.SessionController->SetTeamWin(session.GetEnemyTeam(), BattleEndReason::AllDrakarsDead);
+    RunUntil(2, [] { return false; });
+    const CharactersRenderer& fighters = *BattleRenderer::Instance().CharactersRenderer;
+    const Vector3f behind = -fighters.GetRenderer<CharacterRenderer>(hero)->GetDirection();
+    const CharacterRenderer& other = *fighters.GetRenderer<CharacterRenderer>(*friendly);
+    friendly->Relocate(hero.Position() + behind * 2);
+    RunFrames(2);
+    EXPECT_FALSE(other.IsRenderVisible());
+    friendly->Relocate(hero.Position() + behind * 5);
+    RunFrames(2);
+    EXPECT_TRUE(other.IsRenderVisible());
+    other.TagTarget->SetPosition(hero.Position() + behind + Vector3f::up);
+    RunFrames(2);
+    EXPECT_FALSE(other.IsRenderVisible()) << "a dead body can slide away from where it fell";
+    EXPECT_THAT(Errors, testing::IsEmpty());
+}
+
 /// Keys that the player presses after the battle is decided, but before the result appears.
 struct EarlyPresses {
     double Delay; // in seconds; the result appears after 5

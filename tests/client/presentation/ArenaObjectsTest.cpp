@@ -16,6 +16,7 @@
 #include "client/presentation/objects/location/VisibleObjects.h"
 #include "client/presentation/objects/ships/DrakarsRenderer.h"
 #include "engine/render/Atmosphere.h"
+#include "engine/render/SpriteRenderer.h"
 #include "engine/render/Terrain.h"
 #include "engine/render/TerrainPart.h"
 #include "engine/scene/Scene.h"
@@ -226,17 +227,28 @@ TEST_F(ArenaObjectsTest, ThePlayerIsToldWhatToDoNext) {
     Kill(enemy);
     Wait(0.1);
     EXPECT_EQ(tasks.Text(), "objective_FiredTorchTask");
-    giveHammerTo(session.GetPlayerTeam());
+    CharacterHuman& friendly = giveHammerTo(session.GetPlayerTeam());
     EXPECT_EQ(tasks.Text(), "objective_DropThorHammer") << "the player's team has the hammer";
-    dynamic_cast<Torch&>(makeObject(InteractiveType::Torch, "torch"))
-        .PickUp(*session.GetPlayerByAccountID(session.AccountID()));
+    CharacterHuman& hero = *session.GetPlayerByAccountID(session.AccountID());
+    dynamic_cast<Torch&>(makeObject(InteractiveType::Torch, "torch")).PickUp(hero);
     Wait(0.1);
     EXPECT_EQ(tasks.Text(), "objective_BreakDrakarTask")
         << "a player with a torch should burn a ship, whoever has the hammer";
+
+    using ZR_Client::MinimapTasks::MinimapTaskType;
+    auto& objectives = GetBattleRenderer().MinimapTaskController();
+    objectives.StopCurrentTask(); // as a lesson does while it shows its own objective
+    for (CharacterHuman* fighter : {&friendly, &hero})
+        if (fighter->Alive) Kill(*fighter);
+    Wait(0.1);
+    objectives.SetNextTask(MinimapTaskType::BreakDrakarTask); // when the lesson ends
+    Wait(0.1);
+    EXPECT_EQ(tasks.Text(), "objective_FiredTorchTask") << "the torch is gone";
+
     session.SessionController->SetTeamWin(session.GetPlayerTeam(), BattleEndReason::AllDrakarsDead);
     Wait(0.1);
     EXPECT_FALSE(tasks.CurrentMinimapTask());
-    GetBattleRenderer().MinimapTaskController().SetNextTask(ZR_Client::MinimapTasks::MinimapTaskType::BreakDrakarTask);
+    objectives.SetNextTask(MinimapTaskType::BreakDrakarTask);
     Wait(0.1);
     EXPECT_FALSE(tasks.CurrentMinimapTask()) << "a lesson that ends after the battle must not restore its objective";
 }
@@ -364,6 +376,8 @@ TEST_F(ArenaObjectsTest, CharactersInFrontOfThePlayersHeroFadeUnlessTheyFight) {
         return GetBattleRenderer().GetControllerItem(**other).IsMostlyTransparent();
     };
     EXPECT_TRUE(RunUntil(1, isTransparent));
+    const auto spot = GetBattleRenderer().GetControllerItem(**other).GetObject().FindInChildren("spot");
+    EXPECT_LT(spot->Get<engine::SpriteRenderer>()->Color.Opacity, 0.3f) << "its shadow must not darken its legs";
     PunchInfo punch;
     punch.m_damageDone = 1;
     punch.m_enemy = &hero; // the attacker

@@ -8,6 +8,7 @@
 #include "protocol/metagame/BattleGroupCommands.h"
 #include "protocol/metagame/FriendCommands.h"
 #include "protocol/metagame/RatingCommands.h"
+#include "protocol/metagame/VillageActionCommands.h"
 #include "village/buildings/Smithy.h"
 #include "village/heroes/Arsenal.h"
 
@@ -95,6 +96,22 @@ TEST_F(CompletePopupsTest, AnAnsweredInvitationIsWithdrawn) {
     });
     EXPECT_THAT(PopPopups(), ElementsAre("FriendInvite Ann 70002", "FriendAdded Bo"));
     EXPECT_THAT(hiddenInvitations, ElementsAre(70001));
+}
+
+/// The result of the last battle arrives after the village.
+TEST_F(CompletePopupsTest, NewDiceAreAnnouncedOnceAfterTheBattle) {
+    const auto hero = Village().Arsenal().Characters().FindValue(
+        [](auto& entry) { return entry.Value->CanIncreaseParamsCount == 0; });
+    const auto endBattle = [&] {
+        Host->SendToClient<CmdProcessVillageActionDesc>([&](auto& message) {
+            const auto end = base::Make<VillageActionBattleEndData>();
+            end->BattleRewardDesc.CharactersValor.Add(hero->DBID, {3'000});
+            message.Actions.Add({Session->AccountID, end});
+        });
+        return PopPopups();
+    };
+    EXPECT_THAT(endBattle(), ElementsAre(testing::StartsWith("CharacterLevelInc")));
+    EXPECT_THAT(endBattle(), IsEmpty());
 }
 
 TEST_F(CompletePopupsTest, OnlyTheNewestStateOfAFriendCounts) {

@@ -1,6 +1,7 @@
 #include "client/village/BattlePassControllerClient.h"
 #include "client/village/KnorrEquipmentControllerClient.h"
 #include "client/village/ScreenActions.h"
+#include "client/village/VillageCompleteProcessClient.h"
 #include "client/village/VillageControllerClient.h"
 #include "client/village/VillageEvents.h"
 #include "client/village/VillageUiTest.h"
@@ -31,11 +32,18 @@ TEST_F(OffersAtHomeTest, ATrialHeroCanBeHired) {
         return bool(owner.Arsenal().GetTrialPremiumCharacterTry(PremiumCharacterType::Brynhildr));
     };
     ASSERT_TRUE(hasTrialHero(Village())) << "the promotion should take place on the date of this test";
+    std::vector<CompleteProcessPopupType> popups;
+    Subscriptions subscriptions;
+    subscriptions.Add(PlayerPopups().EventContinueProcessRegistered,
+                      [&](const auto& popup) { popups.push_back(popup->Type); });
     StoreCharacterInfoUtils::TryBuy(StoreCharacterInfoUtils::CreateDefault(CharacterType::Brynhildr));
     ConfirmBoard();
     AnswerAllBoards();
     EXPECT_TRUE(Village().Arsenal().HasCharacterOfType(CharacterType::Brynhildr));
     EXPECT_FALSE(hasTrialHero(Village()));
+    EXPECT_THAT(popups, testing::Contains(CompleteProcessPopupType::CharacterBought));
+    EXPECT_THAT(popups, testing::Not(testing::Contains(CompleteProcessPopupType::CharacterRemove)))
+        << "the hero hasn't left";
     ExpectEqualVillages();
 }
 

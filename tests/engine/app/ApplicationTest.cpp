@@ -215,6 +215,11 @@ TEST(ApplicationWindow, ReportsInput) {
     runFrame();
     EXPECT_TRUE(input.Keys().IsHeld(Key::Q));
     EXPECT_EQ(input.Typed(), std::string{TypedText::SelectAll});
+    SDL_SetModState(KMOD_LCTRL);
+    Push({.text = {.type = SDL_TEXTINPUT, .text = "ф"}}); // a Russian keyboard also reports the letter of a shortcut
+    runFrame();
+    EXPECT_EQ(input.Typed(), "");
+    SDL_SetModState(KMOD_NONE);
     EXPECT_TRUE(input.Mouse().IsHeld(MouseButton::Right));
     for (int i = 0; i < 2; ++i) { // to full screen and back
         Push({.key = {.type = SDL_KEYDOWN, .keysym = {SDL_SCANCODE_RETURN, SDLK_RETURN, KMOD_LALT, 0}}});

@@ -1,3 +1,4 @@
+#include "TempFolder.h"
 #include "base/Errors.h"
 #include "base/Thread.h"
 #include "engine/Headless.h"
@@ -5,6 +6,8 @@
 #include "engine/audio/Speakers.h"
 #include "engine/audio/Wave.h"
 #include "engine/routine/Time.h"
+
+#include <fstream>
 
 #include <gtest/gtest.h>
 
@@ -57,7 +60,7 @@ TEST_F(AudioTest, IsHeardFromItsBeginningToItsEnd) {
         const auto first = std::ranges::find_if(samples, isSound),
                    last = std::find_if(samples.rbegin(), samples.rend(), isSound).base();
         EXPECT_LT(first - samples.begin(), 2 * 100) << frame;
-        EXPECT_NEAR(double(last - first) / 2 / 44100, 0.5, 0.003) << frame;
+        EXPECT_NEAR(double(last - first) / 2 / 44100, 0.505, 0.01) << frame; // some versions hold the last sample
         Source.Stop();
     }
 }
@@ -127,18 +130,40 @@ TEST_F(AudioTest, MusicStartsAMomentLater) {
 /// Stopping abruptly would cause audible clicks in every fight.
 TEST_F(AudioTest, FadesOutWhenItIsStopped) {
     Speakers speakers(Speakers::Kind::Mixed);
-    const auto loudestFrom = [&](size_t first) {
+    const auto loudness = [&] {
         speakers.Update(Source);
         speakers.Advance(0.03f);
-        const std::vector<int16_t> samples = speakers.Mix(1323);
-        return *std::max_element(samples.begin() + first, samples.end());
+        return std::ranges::max(speakers.Mix(1323));
     };
     Source.IsLooping = true;
     Source.Play();
-    EXPECT_GT(loudestFrom(0), 5000);
+    const int16_t before = loudness();
+    EXPECT_GT(before, 5000);
     Source.Stop();
-    EXPECT_GT(loudestFrom(500), 2000);
-    EXPECT_LT(loudestFrom(0), 10);
+    std::vector<int16_t> after;
+    for (int i = 0; i < 6; ++i) after.push_back(loudness());
+    EXPECT_GT(after[1], before / 5);
+    EXPECT_LT(after.back(), 10);
+}
+
+/// For example a headset. The test changes the devices that ALSA knows.
+TEST_F(AudioTest, FindsADeviceThatIsConnectedLater) {
+    const TempFolder folder;
+    const auto setDevices = [&](const char* name, const char* devices) {
+        std::ofstream(folder / name) << devices;
+        setenv("ALSA_CONFIG_PATH", (folder / name).c_str(), 1);
+    };
+    setDevices("none", "");
+    Speakers speakers(Speakers::Kind::Device);
+    Source.Play();
+    speakers.Update(Source);
+    if (!speakers.TimeOf(Source)) {
+        setDevices("one", "pcm.default { type null }");
+        speakers.Advance(1.1f);
+        speakers.Update(Source);
+        EXPECT_TRUE(speakers.TimeOf(Source));
+    } // otherwise this machine has a sound server
+    unsetenv("ALSA_CONFIG_PATH");
 }
 
 TEST_F(AudioTest, RejectsInvalidFiles) {

@@ -90,7 +90,8 @@ TEST_F(DevGuiTest, ToolsCanHandleKeysWhileTheirFieldHasTheFocus) {
     Vector2f scroll{0, 40};
     Tool.Show = [&](DevGui& gui) {
         const auto area = gui.Area({0, 0, 300, 200});
-        if (gui.FocusedField() == "server" && gui.ConsumeKey(Key::Return)) CallLog::Add(std::exchange(text, ""));
+        if (gui.FocusedField() == "server" && Input::Current().Keys().WentDown(Key::Return))
+            CallLog::Add(std::exchange(text, ""));
         gui.TextField("server", text, {300, 40});
         const auto view = gui.ScrollView(scroll);
         for (int i = 0; i < 30; ++i) gui.Label("line", {100, 20});
@@ -101,9 +102,13 @@ TEST_F(DevGuiTest, ToolsCanHandleKeysWhileTheirFieldHasTheFocus) {
     Click(250, 10);
     Report(TypedText{"bЖ"});
     EXPECT_EQ(text, "abЖ");
+    for (const Key key : {Key::LeftControl, Key::A}) Report(KeyChange{key, true});
+    for (const Key key : {Key::LeftControl, Key::A}) Report(KeyChange{key, false});
+    Report(TypedText{"new"});
+    EXPECT_EQ(text, "new") << "Ctrl+A selects the previous text";
     Report(KeyChange{Key::Return, true});
     App->Step(0.02);
-    EXPECT_THAT(CallLog::PopLines(), ElementsAre("abЖ")) << "a key that is held counts only once";
+    EXPECT_THAT(CallLog::PopLines(), ElementsAre("new")) << "a key that is held counts only once";
     Report(KeyChange{Key::Return, false});
     App->Step(0.02);
     Report(TypedText{"c"});
@@ -144,7 +149,7 @@ TEST_F(DrawingTest, DeveloperTools) {
         gui.Label("Воинов: 40");
         gui.Look.Background = {0.7f, 0.3f, 0.2f, 1};
         gui.Look.FontSize = 24;
-        gui.Button("To battle", {160, 50});
+        gui.Button("Go", {160, 50});
     };
     DrawFrame();
     ExpectPicture(DrawFrame(), "developer_tools");

@@ -5,7 +5,11 @@
 #include "net/websockets/PeerServer.h"
 #include "net/websockets/WebSocketException.h"
 
+#include <cstring>
+
 #include <gmock/gmock.h>
+#include <netdb.h>
+#include <openssl/x509_vfy.h>
 
 namespace BX::Network::WebSockets {
 namespace {
@@ -68,8 +72,11 @@ TEST_F(ClientWebSocketTest, ConnectsWithTheGivenOptions) {
 }
 
 TEST_F(ClientWebSocketTest, TrustsOnlyCertificatesForTheHostFromAKnownAuthority) {
-    EXPECT_EQ(ConnectAndReceive(s_server->SecureUrl("/parts")),
-              std::string(CannotConnect) + "The secure connection failed: self-signed certificate.");
+    const auto secureError = [](int fault) {
+        return std::string(CannotConnect) + "The secure connection failed: " + X509_verify_cert_error_string(fault) +
+               ".";
+    };
+    EXPECT_EQ(ConnectAndReceive(s_server->SecureUrl("/parts")), secureError(X509_V_ERR_DEPTH_ZERO_SELF_SIGNED_CERT));
     setenv("SSL_CERT_FILE", (s_server->Folder / "certificate.pem").c_str(), 1);
     EXPECT_EQ(ConnectAndReceive(s_server->SecureUrl("/parts")), "one two three");
     // The server answers with the client's certificate.
@@ -79,7 +86,7 @@ TEST_F(ClientWebSocketTest, TrustsOnlyCertificatesForTheHostFromAKnownAuthority)
                                                  base::ReadTextFile(s_server->Folder / "key.pem"));
     EXPECT_THAT(ConnectAndReceive(s_server->SecureUrl("/certificate"), withCertificate), HasSubstr("localhost"));
     EXPECT_EQ(ConnectAndReceive(s_server->SecureUrl("/parts", "127.0.0.1")),
-              std::string(CannotConnect) + "The secure connection failed: IP address mismatch.");
+              secureError(X509_V_ERR_IP_ADDRESS_MISMATCH));
     unsetenv("SSL_CERT_FILE");
     // This port doesn't use TLS.
     EXPECT_THAT(ConnectAndReceive("wss" + s_server->Url("/").substr(2)), HasSubstr("The secure connection failed:"));
@@ -87,8 +94,9 @@ TEST_F(ClientWebSocketTest, TrustsOnlyCertificatesForTheHostFromAKnownAuthority)
 
 TEST_F(ClientWebSocketTest, ReportsWhyItCannotConnect) {
     const std::string closedPort = Listener().Port;
-    EXPECT_EQ(ConnectAndReceive("ws://localhost:" + closedPort), std::string(CannotConnect) + "Connection refused");
-    EXPECT_EQ(ConnectAndReceive("ws://nowhere.invalid"), std::string(CannotConnect) + "Name or service not known");
+    EXPECT_EQ(ConnectAndReceive("ws://localhost:" + closedPort),
+              std::string(CannotConnect) + std::strerror(ECONNREFUSED));
+    EXPECT_EQ(ConnectAndReceive("ws://nowhere.invalid"), std::string(CannotConnect) + gai_strerror(EAI_NONAME));
 }
 
 TEST_F(ClientWebSocketTest, CanBeCancelledAtAnyMoment) {

@@ -2,7 +2,7 @@
 
 The path of a URL selects what the server does. FOLDER contains its certificate."""
 import asyncio, http, logging, socket, ssl, sys, urllib.parse
-import websockets
+import websockets.legacy.server  # the same in all versions
 
 
 async def serve(connection):
@@ -43,8 +43,9 @@ async def main():
     secure.verify_mode = ssl.CERT_OPTIONAL
     secure.load_verify_locations(sys.argv[3] + "/certificate.pem")
     for handle, context in (sys.argv[1], None), (sys.argv[2], secure):
-        await websockets.serve(serve, sock=socket.socket(fileno=int(handle)), ssl=context, subprotocols=["bx.network"],
-                               process_request=answer_without_websocket, max_size=None, compression=None)
+        await websockets.legacy.server.serve(
+            serve, sock=socket.socket(fileno=int(handle)), ssl=context, subprotocols=["bx.network"],
+            process_request=answer_without_websocket, max_size=None, compression=None)
     await asyncio.Future()
 
 

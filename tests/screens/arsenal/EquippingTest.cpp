@@ -344,6 +344,28 @@ TEST_F(EquippingTest, AnOpenPageFollowsTheShipsUpgradeAndAReset) {
     EXPECT_EQ(luck(), "-");
 }
 
+TEST_F(EquippingTest, AGamepadNeverStartsOnTheResetOfAHero) {
+    const Hero hero = Rows()[0]->Character();
+    hero->Type = CharacterViewType::Rurik;
+    hero->Valor = Balance().GetCharacterValorByLevel(3);
+    hero->CanIncreaseParamsCount = 1;
+    UseGamepad(true);
+    ShowPage(hero); // starts with the dice
+    const auto getSelected = [] {
+        for (const auto& item : Page().GetObject().Find("content")->GetAllInChildren<SelectableItem>())
+            if (item->State() == SelectionState::Selected) return item->GetObject().Name();
+        return std::string();
+    };
+    const auto reset = Page().GetObject().Find("content/ready/dice/page/stats/reset");
+    EXPECT_EQ(getSelected(), "throw");
+    hero->CanIncreaseParamsCount = 0; // the player has taken the last level
+    Village().Arsenal().EventCharacterLevelIncreased.SafeInvoke(*hero, {});
+    RunFrames(5);
+    ASSERT_TRUE(reset->IsActiveInHierarchy());
+    EXPECT_THAT(getSelected(), testing::AllOf(testing::Ne("reset"), testing::Ne("")));
+    UseGamepad(false);
+}
+
 TEST_F(EquippingTest, AMarkAdvisesToChangeTheCrew) {
     Arsenal& arsenal = Village().Arsenal();
     // The weakest hero leaves the ship and becomes a raider. The ship has just enough slots for the others.

@@ -433,8 +433,9 @@ TEST_F(FriendsTest, BattlesCanBeSeenAgain) {
     ASSERT_EQ(rows.Count(), 2);
     EXPECT_EQ(rows[0]->GetObject().Find("result")->Get<ZRText>()->Text(), "Defeat");
     const auto score = engine::ParsedText::Read(rows[0]->GetObject().Find("info")->Get<ZRText>()->Text());
-    EXPECT_EQ(std::string(score.Letters.begin(), score.Letters.end()), "Trollheim. Ships burned 2-0. Valour 1\xA0"
-                                                                       "200-800.");
+    EXPECT_EQ(std::string(score.Letters.begin(), score.Letters.end()), "Trollheim. Ships burned 0-2. Valour 800-1\xA0"
+                                                                       "200.")
+        << "the player's own team comes first";
     for (const bool isOld : {false, true}) {
         EXPECT_EQ(rows[isOld]->GetObject().Find("watch")->IsActive(), !isOld);
         EXPECT_EQ(rows[isOld]->GetObject().Find("unavailable")->IsActive(), isOld);

@@ -6,6 +6,7 @@
 #include "protocol/metagame/RatingCommands.h"
 #include "screens/VillageScreensTest.h"
 #include "screens/popups/CompleteProcessPopupContainer.h"
+#include "screens/shared/VillageOverlayUpperContainer.h"
 #include "servers/Gateway.h"
 #include "village/buildings/VillageBuildingsController.h"
 
@@ -121,6 +122,25 @@ TEST_F(CompleteProcessPopupTest, LessUrgentPopupsDoNotCoverTheButtonsOfAScreen) 
     HideAll();
     RunFramesWithClock(15);
     EXPECT_EQ(GetShownPopups().size(), 2);
+}
+
+TEST_F(CompleteProcessPopupTest, PopupsWaitUntilTheResultsOfABattleAreClosed) {
+    UIManager::VillageOverlayUpperContainer.Create(UIManager::Instance().UICamera());
+    PlayerBattleResults().emplace_back();
+    Notifications.Register(CompleteProcessArgs::VIPPointsAdded(5));
+    RunFramesWithClock(15);
+    EXPECT_THAT(GetShownPopups(), IsEmpty()) << "the results are about to appear";
+    auto& overlays = *VillageOverlayUpperContainer::Current();
+    overlays.ShowPanel(PanelType::BattleResultsPanel);
+    PlayerBattleResults().clear();
+    Notifications.ShowAdError();
+    RunFramesWithClock(300);
+    EXPECT_EQ(PendingPopups().size(), 2) << "the results hide all pop-ups";
+    overlays.HideAllPanels();
+    StepUntil([&] { return !overlays.IsActive(); });
+    RunFramesWithClock(15);
+    EXPECT_EQ(GetShownPopups().size(), 2);
+    UIManager::VillageOverlayUpperContainer.Free();
 }
 
 TEST_F(CompleteProcessPopupTest, AFriendsNewStateReplacesThePreviousPopup) {

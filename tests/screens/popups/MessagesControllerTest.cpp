@@ -9,12 +9,14 @@
 #include "client/village/VillageSessionClient.h"
 #include "game/data/kinds/RewardTypes.h"
 #include "game/data/records/RewardContents.h"
+#include "protocol/metagame/CardCommands.h"
 #include "protocol/metagame/RewardCommands.h"
 #include "protocol/metagame/SeasonCommands.h"
 #include "screens/VillageScreensTest.h"
 #include "screens/popups/OfferBoards.h"
 #include "screens/shared/VillageOverlayUpperContainer.h"
 #include "ui/screens/PanelType.h"
+#include "village/cards/CardsHelper.h"
 #include "village/heroes/GreatHall.h"
 #include "village/tasks/Task.h"
 #include "village/tasks/TaskController.h"
@@ -177,6 +179,21 @@ TEST_F(MessagesControllerTest, BonusesAreShownInGroupsAndAcceptedTogether) {
     EXPECT_EQ(AnswerAndGetNext(0), "");
     EXPECT_EQ(Village().Silver(), silver + 150);
     EXPECT_THAT(Host->PopMessages(), ElementsAre(HasSubstr("CmdAcceptBonusesDesc {\"Bonuses\":[1,2,3,4]}")));
+}
+
+/// The board with the bonuses only shows a closed chest and the backs of the cards.
+TEST_F(MessagesControllerTest, TheContentsOfBonusesAreShown) {
+    AddReward(1, ReasonType::LeaderboardReset, R"({ "Type": "Chest", "BalanceDesc": { "ChestLevel": 3 } })");
+    AddReward(2, ReasonType::LeaderboardReset,
+              R"({ "Type": "RandomCards", "BalanceDesc": { "Quality": "Special", "Count": 2 } })");
+    EXPECT_EQ(GetNextBoard(), "BonusRewards");
+    EXPECT_EQ(AnswerAndGetNext(0), "ChestReward");
+    for (const int32_t id : {1, 2}) // the host sends each card separately
+        Host->SendToClient<ZR_MultiplayerCore::CmdAddCardToPlayerDesc>([=](auto& message) {
+            message.Cards.Add(CardsHelper::CreateCard(id, /*settings*/ id, CardQuality::Special));
+        });
+    Boards().HidePanel();
+    EXPECT_EQ(GetNextBoard(), "ShowCards");
 }
 
 /// A season or a day ends while the player is in the village. The host sends the new bonuses together with the chests.

@@ -243,30 +243,30 @@ TEST_F(StatisticsTest, NumbersAreShort) {
 }
 
 TEST_F(StatisticsTest, EachPlayerHasTheirOwnStatistics) {
-    ShowOtherPlayer(77, {.TotalFests = 3});
+    ShowOtherPlayer(77, {.TotalHireCharacters = 3});
     EXPECT_EQ(GetValueText("Battles"), "123K");
     EXPECT_EQ(GetValueText("Place among all players"), "–") << "the rank is unknown";
     Session->LastPlayerStatisticAnswer = BX::Network::CmdDesc::Get<CmdUpdatePlayerStatisticAnswerDesc>();
     // The account, and its previous and current rank. The better rank is shown.
     Session->LastPlayerStatisticAnswer->GlobalPlayerLeaderboardPosition = {77, 9, 12};
-    ShowOtherPlayer(77, {.TotalFests = 3});
+    ShowOtherPlayer(77, {.TotalHireCharacters = 3});
     EXPECT_EQ(GetValueText("Place among all players"), "9");
     Session->LastPlayerStatisticAnswer->GlobalPlayerLeaderboardPosition = {78, 5, 4};
-    ShowOtherPlayer(78, {.TotalFests = 3});
+    ShowOtherPlayer(78, {.TotalHireCharacters = 3});
     EXPECT_EQ(GetValueText("Place among all players"), "4") << "the rank must not be that of the previous player";
 
-    const auto updateFeasts = [this] {
+    const auto updateHired = [this] {
         Host->SendToClient<CmdVillageStatisticChangedDesc>([](auto& change) {
-            change.Type = VillageStatisticsActionType::TotalFests;
+            change.Type = VillageStatisticsActionType::TotalHireCharacters;
             change.Value = 8;
         });
     };
-    updateFeasts();
-    EXPECT_EQ(GetValueText("Feasts"), "3") << "the update was for the local player";
+    updateHired();
+    EXPECT_EQ(GetValueText("Heroes hired"), "3") << "the update was for the local player";
     GetHalves().ShowPlayerStatistics(ClosedPanelType::None);
     WaitForScreens();
-    updateFeasts();
-    EXPECT_EQ(GetValueText("Feasts"), "8");
+    updateHired();
+    EXPECT_EQ(GetValueText("Heroes hired"), "8");
 }
 
 TEST_F(StatisticsTest, HeroesOfOtherPlayersAreLimitedByTheirOwnersShip) {

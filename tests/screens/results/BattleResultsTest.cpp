@@ -275,6 +275,32 @@ TEST_F(BattleResultsTest, HeroesGainLevelsWhenThePlayerSeesThem) {
     EXPECT_EQ(progress(*heroes.Last()), firstProgress);
 }
 
+/// The host settles all battles at once, but the player sees one result after the other.
+TEST_F(BattleResultsTest, EachOfTwoResultsShowsItsOwnProgress) {
+    const auto& balance = ZR_Core::Managers::BalanceManager::Instance();
+    const CharacterDesc& hero = *Village().Arsenal().DrakkarCharacters().begin()->Value;
+    const int32_t level = hero.Level(), gain = balance.GetCharacterValorByLevel(level + 1) - hero.Valor;
+    int32_t battles = 0;
+    while (!balance.CanUsePlayerAIModes(battles)) ++battles; // the battle that unlocks commands
+    Village().PlayerStatisticDesc.IncreaseStatisticValue(StatisticsActionType::TotalBattles, battles + 1);
+    Reward result;
+    result.CharactersValor.Add(hero.DBID, {gain, 0});
+    for (int32_t i = 0; i < 2; ++i) Village().Arsenal().AddValor(hero.DBID, gain);
+    const auto getLevel = [] {
+        const auto card = Overlays().CurrentPanel()->GetObject().GetAllInChildren<BattleResultsCharacter>()[0];
+        return card->GetObject().Find("current/number")->Get<ZRText>()->Text();
+    };
+
+    PlayerBattleResults().push_back(result); // shown next
+    Open(result);
+    EXPECT_EQ(getLevel(), base::ToText(level)) << "the level before the first battle";
+    EXPECT_THAT(TextAt("foot/next/text"), testing::HasSubstr("command"));
+    Close();
+    PlayerBattleResults().clear();
+    Open(result);
+    EXPECT_EQ(getLevel(), base::ToText(level + 1));
+}
+
 /// One hero is above the ship's limit, for example because the balance has changed. Another one has just reached it.
 TEST_F(BattleResultsTest, HeroesLimitedByTheShipSayWhy) {
     const auto& balance = ZR_Core::Managers::BalanceManager::Instance();
@@ -314,8 +340,8 @@ TEST_F(BattleResultsTest, HeroesLimitedByTheShipSayWhy) {
     Open(result);
     RunFor(5);
     SavePicture("ResultsAboveTheShip");
-    EXPECT_THAT(cards(), testing::ElementsAre("+120 grey 10 Ship too small", "+50 green 4 Ship too small"));
-    EXPECT_EQ(TextAt("foot/ship/text"), "Upgrade your ship, and your heroes will grow further.");
+    EXPECT_THAT(cards(), testing::ElementsAre("+50 green 4 Ship too small", "+120 grey 10 Ship too small"));
+    EXPECT_EQ(TextAt("foot/ship/text"), "Upgrade your ship, and your heroes can level up again.");
     Tap(*Overlays().CurrentPanel(), "window/foot/ship/touch");
     RunFrames(20);
     SavePicture("ResultsShipRule");

@@ -48,7 +48,7 @@ struct TasksTest : VillageScreensTest {
     }
     static void Complete(Tasks::Task& task) { task.SetCurrentScore(task.GoalScore()); }
     /// Some buttons ignore clicks for a moment after a reward was claimed, even if that was in another test.
-    void WaitAfterReward() const { Environment->Clock.Advance(std::chrono::seconds(1)); }
+    void WaitAfterReward() const { Environment->Clock.Advance(std::chrono::seconds(3)); }
 
     DailyTasksPanel& Open() { return ShowSubpanel<DailyTasksPanel>(PanelType::DailyTasksPanel); }
     static BXList<engine::Handle<TaskScrollItem>> GetTaskRows(const Panel& screen, const char* tab) {

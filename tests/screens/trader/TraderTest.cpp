@@ -493,6 +493,7 @@ TEST_F(ArmsAtTheTraderTest, EachItemIsBoughtOnce) {
     EXPECT_EQ(GetOffer(0).Find("before/amount")->Get<ZRText>()->Text(), "400");
     EXPECT_EQ(GetOffer(0).Find("buy/price/amount")->Get<ZRText>()->Text(), "300");
     EXPECT_TRUE(IsOn(1, "free"));
+    EXPECT_EQ(GetOffer(0).Find("note")->Get<ZRText>()->Text(), "Shield bearer") << "no other hero can use this sword";
     const int32_t silver = Village().Silver();
     Press(*GetOffer(0).Find("buy"));
     EXPECT_EQ(GetShownType(), UIMessageBoardType::ConfirmBuy);

@@ -5,6 +5,7 @@
 #include "protocol/metagame/SquadCommands.h"
 #include "servers/village/HostClient.h"
 #include "servers/village/Transactions.h"
+#include "village/TestBattle.h"
 #include "village/buildings/SmallBuildings.h"
 #include "village/buildings/Smithy.h"
 #include "village/buildings/UpgradeProcess.h"
@@ -139,8 +140,8 @@ BXList<RewardDesc> CompletePremiumDailyTasks(HostVillage& village) {
 BXList<RewardDesc> CompleteTimedEvents(HostVillage& village) {
     TaskController& tasks = *village.TaskController;
     Tasks::Task &kills = *tasks.GeneralTasks()[1302], &completeOthers = *tasks.GeneralTasks()[1305];
-    kills.SetCurrentScore(kills.GoalScore());
     completeOthers.SetCurrentScore(completeOthers.GoalScore() - 1);
+    kills.SetCurrentScore(kills.GoalScore());
     BXList<RewardDesc> rewards = kills.Rewards();
     rewards.AddRange(completeOthers.Rewards());
     return rewards;
@@ -242,6 +243,37 @@ TEST_F(EarnedTest, TheEndOfJarlsWayChangesNoTask) {
     EXPECT_TRUE(GetVillage(Ann).Bonuses.Exists(isForTask));
 }
 
+/// Ann completes a task with her last battle of the day, and sees the result on the next day.
+TEST_F(EarnedTest, ABattleCountsForTheTasksOfItsDay) {
+    const int32_t completedTask = ChangeVillage([](HostVillage& village) {
+        TaskController& tasks = *village.TaskController;
+        TaskProgressDesc progress;
+        for (const auto& [quality, descs] : BalanceManager::Instance().DailyTaskDescs)
+            for (const auto& [id, desc] : descs)
+                if (desc->TaskType() == ZR_Core::TaskType::DailyTaskPlayBattles) progress.DescID = id;
+        progress.SetTaskType(ZR_Core::TaskType::DailyTaskPlayBattles);
+        progress.AdditionalSettings = Tasks::Task::GenerateProgressDesc(progress.TaskType(), village);
+        tasks.UpdateAllDailyTasks(tasks.DailyTasks().Keys(), {progress}, /*updateChangeCounter*/ false);
+        Tasks::Task& task = *tasks.DailyTasks().begin()->Value;
+        dynamic_cast<DailyTaskProgress&>(*task.Progress.AdditionalSettings).LastStatisticScore -= task.GoalScore() - 1;
+        return task.ID();
+    });
+    Servers->Realm->Villages->ApplyAction({Ann.Info.ID, TestBattle(/*isWon*/ true).End});
+    AdvanceTime(24h);
+    std::optional<TestVillage> copy;
+    std::optional<BareClient> client;
+    ServerConnection connection(*this, Servers->Accounts->Renew(Ann.Info.ID), [&](ServerConnection& entered) {
+        copy.emplace(*entered.Village, base::Make<CardsControllerBase>());
+        client.emplace(*this, entered, *copy);
+    });
+    connection.Sync();
+    const std::string reward = base::Format("Task {0}", completedTask);
+    EXPECT_TRUE(copy->ReceivedBonuses.Values().Exists([&](const auto& bonus) { return bonus.Comment == reward; }));
+    EXPECT_EQ(copy->TaskController->DailyTasks().Keys(),
+              ChangeVillage([](HostVillage& village) { return village.TaskController->DailyTasks().Keys(); }));
+    EXPECT_GT(copy->TaskController->DailyTasksFinishTime(), GameTime()) << "the tasks of the new day have arrived";
+}
+
 // ---- A ship that was upgraded during the battle
 
 TEST_F(EarnedTest, AHeroKeepsTheValorThatTheirNewShipAllows) {
@@ -266,6 +298,9 @@ TEST_F(EarnedTest, AHeroKeepsTheValorThatTheirNewShipAllows) {
     EXPECT_EQ(std::tuple(fullValor.BaseValor, fullValor.BonusValor, noneBurnt), std::tuple(110, 20, 0));
     const auto [limitedValor, burnt] = applyBattle(60);
     EXPECT_EQ(std::tuple(limitedValor.BaseValor, limitedValor.BonusValor, burnt), std::tuple(60, 0, 70));
+    // Another battle has ended in the meantime.
+    const auto [noValor, allBurnt] = applyBattle(0);
+    EXPECT_EQ(std::pair(noValor.TotalValor(), allBurnt), std::pair(0, 130));
 }
 
 // ---- A wrong clock

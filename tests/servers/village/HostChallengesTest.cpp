@@ -229,7 +229,7 @@ TEST_F(HostChallengesTest, PlayersWinAgainstBotsWithAsManyPointsAndAgainstDelete
 }
 
 /// The village still contains the results from before the battle. The new ones follow in a message, so that the client
-/// can show the improvement.
+/// can show the improvement. But if the challenge has ended, the client immediately shows who has won.
 TEST_F(HostChallengesTest, PlayersReceiveTheirNewResultsAfterABattle) {
     const auto ann = AddPlayer("Ann");
     ChallengeService& challenges = *Servers->Realm->Challenges;
@@ -238,17 +238,27 @@ TEST_F(HostChallengesTest, PlayersReceiveTheirNewResultsAfterABattle) {
         challenges.Join(ann.Info.ID, challenge.ChallengeDesc.ID);
     const auto battle = base::Make<ZR_Core::VillageActionBattleEndData>();
     battle->BattleRewardDesc.BattleReward.Valor = battle->BattleRewardDesc.BattleReward.Silver = 1'000;
+    battle->BattleRewardDesc.BattleStatistics.Kills = 10;
+    battle->DeltaStatistics.Set(StatisticsActionType::TotalRobbedBuildings, 10);
     Servers->Realm->Villages->ApplyAction({ann.Info.ID, battle});
+    const auto endOf = [](const auto& known) { return known.ChallengeDesc.FinishDate; };
+    const auto known = challenges.GetPlayerChallenges(ann.Info.ID).Challenges;
+    AdvanceTime(std::ranges::min(known, {}, endOf).ChallengeDesc.FinishDate - GameTime() + 1min);
     const auto totalScore = std::make_shared<int32_t>(0);
-    ServerConnection connection(*this, ann, [&](ServerConnection& entered) {
+    ServerConnection connection(*this, Servers->Accounts->Renew(ann.Info.ID), [&](ServerConnection& entered) {
         entered.HandleMessages<BX::Challenges::Core::CmdUpdateChallengesResultsDesc>([=](auto& message) {
             for (const auto& result : message.ChallengesResultsDescs) *totalScore += result.TotalScore;
         });
     });
     connection.Sync();
     EXPECT_GT(*totalScore, 0);
-    for (const auto& [challenge, result] : connection.Village->ChallengesInitDesc.Challenges)
-        if (result) EXPECT_EQ(result->TotalScore, 0) << challenge.ID;
+    std::set<ChallengeStatus> statuses;
+    for (const auto& [challenge, result] : connection.Village->ChallengesInitDesc.Challenges) {
+        if (!result) continue;
+        statuses.insert(challenge.Status);
+        EXPECT_EQ(result->TotalScore > 0, challenge.Status == ChallengeStatus::Closed) << challenge.ID;
+    }
+    EXPECT_THAT(statuses, ElementsAre(ChallengeStatus::Closed, ChallengeStatus::Active));
 }
 
 TEST_F(HostChallengesTest, PlayersWithoutPointsHaveNoRank) {
@@ -274,6 +284,7 @@ TEST_F(HostChallengesTest, ReportWhoHasTakenTheLead) {
 
     std::set<std::string> received;
     const auto listen = [&](ServerConnection& connection, const std::string& name) {
+        connection.IgnoreOtherMessages();
         connection.HandleMessages<ZR_MultiplayerCore::CmdReceiveContainerDesc>([&received, name](auto& message) {
             if (const auto* lost = dynamic_cast<const ChallengeLeadershipLossContainer*>(message.Container.Get()))
                 received.insert(name + " has lost to " + lost->LeadPlayer.Name);

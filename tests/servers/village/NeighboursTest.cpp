@@ -226,7 +226,7 @@ TEST_F(NeighboursTest, SendNothingToANewDeviceBeforeItHasTheVillage) {
 }
 
 /// For example after a battle. Later they only see the request in their list.
-TEST_F(NeighboursTest, LearnOfFriendRequestsWhenTheyReturn) {
+TEST_F(NeighboursTest, LearnOfFriendRequestsAndNewFriendsWhenTheyReturn) {
     Servers->Realm->Leave(m_bob.Info.ID);
     m_annConnection.SendAndWait<CmdFriendOperationAnswerDesc, CmdInviteFriendDesc>(
         [&](auto& request) { request.AccountID = m_bob.Info.ID; });
@@ -239,6 +239,15 @@ TEST_F(NeighboursTest, LearnOfFriendRequestsWhenTheyReturn) {
     m_bobConnection.SendAndWait<CmdGetVillageAnswerDesc, CmdGetVillageDesc>([](auto&) {});
     m_bobConnection.Sync();
     EXPECT_EQ(m_bobConnection.Village->Invites.Invites.Count(), 1u);
+
+    Servers->Realm->Leave(m_ann.Info.ID);
+    m_bobConnection.SendAndWait<CmdFriendOperationAnswerDesc, CmdAddFriendDesc>(
+        [&](auto& acceptance) { acceptance.AccountID = m_ann.Info.ID; });
+    const auto news = WaitForMessage<CmdAddFriendSpecificAccountDesc>(
+        m_annConnection, [&] { m_annConnection.Send<CmdGetVillageDesc>([](auto&) {}); });
+    EXPECT_EQ(news->FriendAccountID, m_bob.Info.ID);
+    EXPECT_EQ(news->FriendName, m_bob.Player.Name);
+    EXPECT_THAT(m_annConnection.Village->Friends.FriendIds, IsEmpty()) << "the client adds the new friend itself";
 }
 
 TEST_F(NeighboursTest, ContinueWithoutALeaderWhoClosesTheGameWhileItLoads) {

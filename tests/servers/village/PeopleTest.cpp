@@ -217,6 +217,11 @@ TEST_F(PeopleTest, HaveStatisticsThatMatchTheirRank) {
     EXPECT_GT(count(StatisticsActionType::TotalBattles), count(StatisticsActionType::TotalBattleWins));
     EXPECT_GT(count(StatisticsActionType::TotalValorReceived), 100 * count(StatisticsActionType::TotalKills))
         << "each slain hero brings 100 valor";
+    EXPECT_NEAR(count(StatisticsActionType::TotalKillsAll),
+                count(StatisticsActionType::TotalKills) + count(StatisticsActionType::TotalKilledNPC), 1);
+    EXPECT_EQ(statistics->StatisticDesc.GetLikeCharacter(), statistics->Characters[0].Type);
+    EXPECT_EQ(OwnConnection.Village->VillageStatistic.TotalBestGeneralRank, Servers->Realm->Rankings->RankOf(AnnId))
+        << "a new player is ranked among them";
 }
 
 /// A bot's village starts with the heroes of a new player. They must be replaced even if their number is right.

@@ -1,6 +1,8 @@
 #include "servers/village/HostClient.h"
 #include "village/TestBattle.h"
+#include "village/cards/CardsControllerBase.h"
 #include "village/heroes/Arsenal.h"
+#include "village/session/GameTime.h"
 #include "village/session/RaidController.h"
 
 #include <gmock/gmock.h>
@@ -29,6 +31,16 @@ TEST_F(RaidsTest, AreFoughtWhileThePlayerIsInBattle) {
         // that the player can still win.
         for (auto& raid : village.RaidController->ProgressDesc.RaidProgressDescs)
             for (int32_t i = 0; i < 200; ++i) raid.RaidCharacters.Add({.Metascore = 1});
+        for (const auto& [id, hero] : village.VillageController->Arsenal().RaidCharacters()) { // cards for more valor
+            const auto card = base::Make<ZR_Core::CardFastExpirience>();
+            card->ID = village.NewId();
+            card->SettingsID = 4;
+            card->Quality = CardQuality::Legendary;
+            card->FinishTime = GameTime() + std::chrono::minutes(1);
+            card->ApplyData.CharacterDBID = id;
+            village.CardsController().Activate(card);
+        }
+        BeginRaid(village);
     });
     const auto getCurrentRaid = [&] {
         return ChangeVillage(ann, [](HostVillage& village) { return village.RaidController->GetProgressByDescID(1); });
@@ -48,11 +60,14 @@ TEST_F(RaidsTest, AreFoughtWhileThePlayerIsInBattle) {
     EXPECT_GT(raid.Reward.Silver, 0);
     EXPECT_GT(raid.Reward.Valor, 0);
     ASSERT_FALSE(result.CharactersValor.empty());
-    for (const auto& [hero, valor] : result.CharactersValor)
+    for (const auto& [hero, valor] : result.CharactersValor) {
         EXPECT_GE(
             ChangeVillage(
                 ann, [&](auto& village) { return village.VillageController->Arsenal().Characters()[hero]->Valor; }),
             valor.BaseValor);
+        const auto* const burnt = result.BurntValor.Find(hero);
+        EXPECT_EQ(valor.BaseValor + (burnt ? burnt->BaseValor : 0), raid.Reward.Valor + raid.Reward.Valor / 2);
+    }
     EXPECT_EQ(GetVillage(ann).VillageDesc.Silver, previousSilver + raid.Reward.Silver);
     EXPECT_NE(base::ToJson(getCurrentRaid()), base::ToJson(raid)) << "there must be a new raid after a victory";
 }

@@ -255,6 +255,7 @@ TEST_F(RenewalsTest, LimitTrophiesToTheStartOfTheBestLeague) {
     EXPECT_EQ(leagueOf(eve).Trophies, limit - 100);
     EXPECT_EQ(Servers->Players->Find(bob.Info.ID)->Trophies, limit);
     EXPECT_EQ(Servers->Players->Find(bob.Info.ID)->LastTrophies, limit + 1050);
+    for (const PlayerCard& bot : Servers->Players->Bots()) EXPECT_LE(bot.Trophies, limit);
     EXPECT_EQ(GetVillage(ann).VillageDesc.SeasonDesc.PreviousPlaceInLegendaryLeagueAtSeasonEnd, 1);
     EXPECT_EQ(GetVillage(bob).VillageDesc.SeasonDesc.PreviousPlaceInLegendaryLeagueAtSeasonEnd, 2);
 
@@ -273,6 +274,7 @@ TEST_F(RenewalsTest, LimitTrophiesToTheStartOfTheBestLeague) {
 }
 
 /// Players lose trophies when they begin the next season, but the clan is paid for the trophies that they had before.
+/// The previous version of the servers stored accounts without a season.
 TEST_F(RenewalsTest, PayAClanTheSameWhetherItsMembersPlayOrNot) {
     Realm& realm = *Servers->Realm;
     const auto ann = AddPlayer("Ann");
@@ -286,18 +288,25 @@ TEST_F(RenewalsTest, PayAClanTheSameWhetherItsMembersPlayOrNot) {
     for (const auto& member : members)
         if (&member != members) Servers->Clans->Join(member.Info.ID, {.ClanId = clan});
     realm.Tick();
-    for (const bool isVillageOpen : {false, true}) {
+    for (const auto& [isVillageOpen, isOldFile] :
+         {std::pair(false, false), {true, false}, {false, true}, {true, true}}) {
+        SCOPED_TRACE(base::Format("village open: {0}, old file: {1}", isVillageOpen, isOldFile));
         base::DateTime end;
         for (const auto& member : members)
             realm.Villages->Modify(member.Info.ID, [&](HostVillage& village) {
                 village.LeagueController().SetTrophies(7000); // 21,000 together: enough for the highest payment
                 end = village.Season->End();
             });
+        if (isOldFile)
+            for (const auto& member : members)
+                Servers->Accounts->Change(member.Info.ID, [](Account& account) { account.Season = 0; });
+        EXPECT_EQ(Servers->Players->Find(ann.Info.ID)->Trophies, 7000);
         const int32_t previousGold = Servers->Clans->Get(clan).Bank.Balance;
         AdvanceTime(end - GameTime() + 1h);
         if (isVillageOpen) GetVillage(ann);
         realm.Tick();
-        EXPECT_EQ(Servers->Clans->Get(clan).Bank.Balance - previousGold, 500) << "village open: " << isVillageOpen;
+        EXPECT_EQ(Servers->Clans->Get(clan).Bank.Balance - previousGold, 500);
+        EXPECT_EQ(Servers->Players->Find(ann.Info.ID)->LastTrophies, 7000);
     }
 }
 

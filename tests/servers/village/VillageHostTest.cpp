@@ -151,6 +151,7 @@ TEST_F(VillageHostTest, ReturningPlayersGetTheVillageOfTheHost) {
         EXPECT_FALSE(connection.Village->VillageDesc.FreeBlessingStarted) << "the client must start the blessing";
         EXPECT_EQ(copy.VillageController->FreeBlessingShouldBeStartedAfterBattle, days >= 8); // after a week away
         const auto compare = [&] {
+            GetVillage(ann); // so that the host updates the tasks that it has just added
             connection.Sync();
             client.SyncWithHost();
             const auto toText = [](VillageSessionDesc village) {

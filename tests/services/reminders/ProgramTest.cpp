@@ -63,15 +63,20 @@ TEST_F(RemindersProgramTest, ShowsEachNoticeAtItsTimeAndRemovesAllWhenThePlayerR
 }
 
 TEST_F(RemindersProgramTest, EndsWithTheLastNotice) {
-    TestDesktop desktop;
-    Add(1, "Axe", 0s);
-    const auto program = Start();
-    WaitUntil([&] { return Folder.Has(1, State::Shown); });
-    EXPECT_FALSE(program->HasEnded());
-    desktop.Close("Axe");
-    WaitUntil([&] { return program->HasEnded(); });
-    EXPECT_THAT(Folder.GetIds(State::Shown), testing::IsEmpty());
-    EXPECT_FALSE(std::filesystem::exists(StartLog));
+    for (const bool hasDesktopEnded : {false, true}) {
+        std::optional<TestDesktop> desktop(std::in_place);
+        Add(1, "Axe", 0s);
+        const auto program = Start();
+        WaitUntil([&] { return Folder.Has(1, State::Shown); });
+        EXPECT_FALSE(program->HasEnded());
+        if (hasDesktopEnded)
+            desktop.reset();
+        else
+            desktop->Close("Axe");
+        WaitUntil([&] { return program->HasEnded(); });
+        EXPECT_EQ(Folder.Has(1, State::Shown), hasDesktopEnded);
+        EXPECT_FALSE(std::filesystem::exists(StartLog));
+    }
 }
 
 TEST_F(RemindersProgramTest, EndsWhenItsOutputIsClosed) {

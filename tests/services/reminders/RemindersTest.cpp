@@ -69,7 +69,7 @@ TEST_F(RemindersTest, EachTypeIsShownAtItsTime) {
     const std::map<std::string, std::vector<std::string>> expected{
         {"ArmorCrafted", {FormatMinute(smithy.Processes()[1]->FinishTime())}},
         {"BlessingAction", {"03-21 15:09"}},
-        {"ComeBackTasks", {"03-15 13:09", "03-16 13:09"}},
+        {"ComeBackTasks", {"03-15 12:00", "03-16 12:00"}},
         {"DailyRewardUnclaimed", {"03-15 12:35"}},
         {"FollowPathToValhalla", {"03-14 18:00"}},
         {"PremiumWarning", {"03-14 19:09"}},

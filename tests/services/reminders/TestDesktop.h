@@ -5,8 +5,10 @@
 #include "base/File.h"
 
 #include <mutex>
+#include <thread>
 
-#include <sdbus-c++/sdbus-c++.h>
+#include <gtest/gtest.h>
+#include <systemd/sd-bus.h>
 
 /// The notification service of a desktop, on a separate message bus. Programs that start while this exists use it.
 class TestDesktop {
@@ -24,30 +26,16 @@ public:
         WaitUntil(
             [&] { return std::filesystem::exists(file) && (address = base::ReadTextFile(file)).ends_with('\n'); });
         setenv("DBUS_SESSION_BUS_ADDRESS", address.substr(0, address.size() - 1).c_str(), 1);
-        m_bus = sdbus::createSessionBusConnection(Name);
-        m_service = sdbus::createObject(*m_bus, "/org/freedesktop/Notifications");
-        m_service->registerMethod("Notify").onInterface(Name).implementedAs(
-            [this](const std::string& sender, uint32_t, const std::string& icon, const std::string& title,
-                   const std::string& text, const std::vector<std::string>&,
-                   const std::map<std::string, sdbus::Variant>&, int32_t) {
-                const std::lock_guard lock(m_mutex);
-                m_notifications.push_back({sender, icon, title, text, ++m_lastId});
-                return m_lastId;
-            });
-        m_service->registerMethod("CloseNotification").onInterface(Name).implementedAs([this](uint32_t id) {
-            const std::lock_guard lock(m_mutex);
-            std::erase_if(m_notifications, [&](const Notification& notification) { return notification.Id == id; });
+        EXPECT_GE(sd_bus_open_user(&m_bus), 0);
+        EXPECT_GE(sd_bus_request_name(m_bus, Name, 0), 0);
+        m_thread = std::jthread([this](const std::stop_token& end) {
+            for (; !end.stop_requested(); std::this_thread::sleep_for(std::chrono::milliseconds(1))) AnswerCalls();
         });
-        m_service->registerSignal("ActionInvoked").onInterface(Name).withParameters<uint32_t, std::string>();
-        m_service->registerSignal("NotificationClosed").onInterface(Name).withParameters<uint32_t, uint32_t>();
-        m_service->finishRegistration();
-        m_bus->enterEventLoopAsync();
     }
     TestDesktop(const TestDesktop&) = delete;
     ~TestDesktop() {
-        m_bus->leaveEventLoop();
-        m_service.reset();
-        m_bus.reset();
+        m_thread = {};
+        sd_bus_flush_close_unref(m_bus);
         pclose(m_busSession);
         unsetenv("DBUS_SESSION_BUS_ADDRESS");
     }
@@ -62,23 +50,36 @@ public:
         return titles;
     }
     /// Clicks on a notification as the player would.
-    void Click(const std::string& title) {
-        m_service->emitSignal("ActionInvoked")
-            .onInterface(Name)
-            .withArguments(FindAndRemove(title), std::string("default"));
-    }
+    void Click(const std::string& title) { Remove(title, "ActionInvoked", "us", "default"); }
     void Close(const std::string& title) {
         constexpr uint32_t ByUser = 2;
-        m_service->emitSignal("NotificationClosed").onInterface(Name).withArguments(FindAndRemove(title), ByUser);
+        Remove(title, "NotificationClosed", "uu", ByUser);
     }
 
 private:
-    uint32_t FindAndRemove(const std::string& title) {
+    void AnswerCalls() {
+        const std::lock_guard lock(m_mutex);
+        for (sd_bus_message* call = nullptr; sd_bus_process(m_bus, &call) > 0; call = sd_bus_message_unref(call)) {
+            uint32_t id = 0;
+            if (sd_bus_message_is_method_call(call, Name, "Notify") > 0) {
+                const char *sender = "", *icon = "", *title = "", *text = "";
+                sd_bus_message_read(call, "susss", &sender, &id, &icon, &title, &text);
+                m_notifications.push_back({sender, icon, title, text, ++m_lastId});
+                sd_bus_reply_method_return(call, "u", m_lastId);
+            } else if (sd_bus_message_is_method_call(call, Name, "CloseNotification") > 0) {
+                sd_bus_message_read(call, "u", &id);
+                std::erase_if(m_notifications, [&](const Notification& notification) { return notification.Id == id; });
+                sd_bus_reply_method_return(call, "");
+            }
+        }
+    }
+    /// Removes the notification and emits the signal, with the ID and a detail.
+    void Remove(const std::string& title, const char* signal, const char* types, auto detail) {
         const std::lock_guard lock(m_mutex);
         const auto notification = std::ranges::find(m_notifications, title, &Notification::Title);
-        const uint32_t id = notification == m_notifications.end() ? 0 : notification->Id;
-        if (id) m_notifications.erase(notification);
-        return id;
+        ASSERT_NE(notification, m_notifications.end()) << title;
+        sd_bus_emit_signal(m_bus, "/org/freedesktop/Notifications", Name, signal, types, notification->Id, detail);
+        m_notifications.erase(notification);
     }
 
     static constexpr char Name[] = "org.freedesktop.Notifications";
@@ -87,6 +88,6 @@ private:
     mutable std::mutex m_mutex;
     std::vector<Notification> m_notifications;
     uint32_t m_lastId = 0;
-    std::unique_ptr<sdbus::IConnection> m_bus;
-    std::unique_ptr<sdbus::IObject> m_service;
+    sd_bus* m_bus = nullptr;
+    std::jthread m_thread;
 };

@@ -490,6 +490,29 @@ TEST_F(LessonsAtHome, CanBeCompletedInOtherWays) {
     ExpectNoLessonAgain();
 }
 
+TEST_F(LessonsAtHome, AreSkippedButPaidIfThePlayerAlreadyKnowsTheirSubject) {
+    StartAfterFirstLessons();
+    WinBattles(2);
+    ChangeHostVillage([](VillageController& village) {
+        village.PlayerVillageStatisticDesc.TotalCreateItems = village.PlayerVillageStatisticDesc.TotalCreateGlyph = 1;
+    });
+    std::vector<std::string> notifications;
+    Subscriptions popups;
+    popups.Add(PlayerPopups().EventContinueProcessRegistered, [&](const auto& popup) {
+        if (popup->Type == CompleteProcessPopupType::BonusTaken) notifications.push_back(popup->Args[0].TextAt(0));
+    });
+    for (const auto& [task, lesson] : std::map<int32_t, int32_t>{{1, 27}, {2, 5}}) {
+        PlayerActions::TakeTaskReward(task);
+        RunUntil([&, lesson = lesson] {
+            EXPECT_FALSE(IsPlaying());
+            if (UIMessageBoard::Instance().CurrentMessage()) AnswerAllBoards(); // the reward of the task
+            return GetTutorialController().IsTutorialFinished(lesson, /*inProgress*/ false) || HasFailure();
+        });
+    }
+    EXPECT_THAT(notifications, testing::ElementsAre("Silver for your lesson: 900", "Silver for your lesson: 1\u00A0300"));
+    ExpectEqualVillages();
+}
+
 /// The player has a page open, then searches for a battle, and then postpones the lesson.
 TEST_F(LessonsAtHome, WaitUntilThePlayerHasTimeForThem) {
     StartAfterFirstLessons();

@@ -43,6 +43,10 @@ TEST_F(ShrineTest, RunesAndSilverBecomeGlyphs) {
     EXPECT_EQ(Owner.Silver(), silver - 10);
     EXPECT_EQ(Owner.InventoryJunk->GetRune(RuneType::Special)->Count, 1);
     EXPECT_EQ(Owner.InventoryJunk->GetGlyph(101).Count(), glyphs + 1);
+    const int64_t created = Owner.PlayerVillageStatisticDesc.TotalCreateGlyph;
+    Owner.InventoryJunk->AddRunes(RuneType::Special, 10);
+    Building.Produce(CharacterEffectType::Life01, 4);
+    EXPECT_EQ(Owner.PlayerVillageStatisticDesc.TotalCreateGlyph, created + 4);
 }
 
 TEST_F(ShrineTest, RefusesGlyphsThatThePlayerCannotPayFor) {

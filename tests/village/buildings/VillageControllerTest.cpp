@@ -116,7 +116,13 @@ TEST_F(VillageControllerTest, PlayersWhoReturnAfterDaysReceiveABlessing) {
     for (const auto& [days, isOffered] : {std::pair{6, false}, {7, true}}) {
         VillageSessionDesc desc = TestVillage::LoadStored();
         desc.PrevLastLogin = Village.Environment->UtcNow().AddDays(-days);
-        EXPECT_EQ(TestVillage(desc).VillageController->FreeBlessingShouldBeStartedAfterBattle, isOffered) << days;
+        TestVillage village(desc);
+        VillageController& owner = *village.VillageController;
+        EXPECT_EQ(owner.FreeBlessingShouldBeStartedAfterBattle, isOffered) << days;
+        owner.ApplyBattleReward({.When = village.Environment->UtcNow().AddDays(-1)}, {}, /*updateVidezevud*/ false);
+        EXPECT_FALSE(owner.IsPremiumAccount()) << "this battle was over before the player returned";
+        owner.ApplyBattleReward({.When = village.Environment->UtcNow()}, {}, /*updateVidezevud*/ false);
+        EXPECT_EQ(owner.IsPremiumAccount(), isOffered);
     }
 }
 

@@ -88,6 +88,21 @@ TEST_F(ChallengeControllerTest, AnInvalidRewardDoesNotBlockOthers) {
     EXPECT_EQ(Owner.Silver(), silver + 500);
 }
 
+/// The contest returns each year.
+TEST_F(ChallengeControllerTest, ARingThatThePlayerHasIsReplacedByMoney) {
+    auto result = MakeResult(7);
+    result.GuaranteedReward = {14}; // the ring
+    result.ChampionReward = {};
+    Challenges.AddChallenge(MakeChallenge(7));
+    Challenges.JoinChallenge(result);
+    const int32_t silver = Owner.Silver();
+    Challenges.TakeChallengeReward(7);
+    EXPECT_EQ(Owner.Silver(), silver);
+    Challenges.UpdateChallengeResult(result);
+    Challenges.TakeChallengeReward(7);
+    EXPECT_EQ(Owner.Silver(), silver + 5000);
+}
+
 TEST(ChallengeResult, GivesItsRemainingRewards) {
     PersonalChallengeResultDesc result;
     result.GuaranteedReward = {5, 6};

@@ -101,4 +101,20 @@ TEST_F(TutorialTest, AnInterruptedPackageContinuesFirst) {
     EXPECT_FALSE(tutorial.IsScreenCompletedOrInProcess(4, 2, /*includeInProgress*/ true));
 }
 
+/// The great hall's lesson starts when the player opens the hall, even during another lesson.
+TEST_F(TutorialTest, AnInterruptionLocksNothing) {
+    TutorialController& tutorial = LoadVillage({{5, 3}, {19, -1}, {21, 1}, {27, -1}, {30, 2}});
+    const auto expectUnlocked = [&] {
+        EXPECT_TRUE(Village->VillageController->IsRaidAvalible());
+        EXPECT_TRUE(tutorial.IsPassiveGlyphsAvailable());
+        EXPECT_TRUE(tutorial.IsCardsAvailable());
+        EXPECT_FALSE(tutorial.IsClanAvailable()) << "this lesson isn't finished";
+    };
+    expectUnlocked();
+    Village->PlayTutorialPackage(21);
+    ASSERT_EQ(tutorial.CurrentPackageID(), 21);
+    expectUnlocked();
+    EXPECT_FALSE(LoadVillage({{19, -1}, {30, 1}}).IsPackageCompletedOrInProgress(30, /*includeInProgress*/ true));
+}
+
 }

@@ -79,6 +79,8 @@ TEST_F(TaskKindsTest, ADefeatEndsAWinStreak) {
         FinishBattle(isWon);
         EXPECT_EQ(task.CurrentScore(), score);
     }
+    FinishBattle(/*isWon*/ false);
+    EXPECT_TRUE(task.IsCompleted()) << "the player can still claim the reward";
 }
 
 /// DailyTaskKills only counts kills after its start. When the host lowers the player's total, the earlier kills must
@@ -176,6 +178,14 @@ TEST_F(TaskKindsTest, FollowTheVillage) {
     } cases[] = {
         {"GeneralTaskHireCharacterType", R"({"CharacterType":"Axefighter"})", 3, 3, // keeps the previous progress
          [&] { Owner.Arsenal().SyncCharacters({*Owner.Arsenal().Characters()[20103]}); }},
+        {"GeneralTaskHireCharacterType", R"({"CharacterType":"Rurik"})", 0, 0, // a visitor isn't hired
+         [&] {
+             ZR_Core::CharacterInfoDesc visitor;
+             visitor.Character.DBID = 5;
+             visitor.Character.Type = CharacterViewType::Rurik;
+             visitor.Character.SetTrialShareID(1);
+             Owner.Arsenal().AddCharacter(visitor, {});
+         }},
         {"GeneralTaskHireCharaters", "{}", 1, 1, [&] { Owner.Arsenal().SyncCharacters({}); }},
         {"GeneralTaskUpgradeBuilding", R"({"VillageBuildingType":"Smithy"})", 1, 2,
          [&] {
@@ -259,13 +269,19 @@ TEST_F(TaskKindsTest, EachGainOfStrengthCounts) {
 }
 
 TEST_F(TaskKindsTest, OneTaskCountsOthers) {
-    const int32_t otherTask = StartTask("GeneralTaskChangeName", 1).ID();
-    const auto& task = StartTask("TimeLimitedCompliteOther", 9,
-                                 base::Format(R"({{"TasksIDs":[{0}],"FinishTime":"9000-01-01"}})", otherTask));
+    const int32_t completedTask = StartTask("GeneralTaskChangeName", 0).ID(),
+                  otherTask = StartTask("GeneralTaskChangeName", 1).ID();
+    const auto& task =
+        StartTask("TimeLimitedCompliteOther", 9,
+                  base::Format(R"({{"TasksIDs":[{0},{1}],"FinishTime":"9000-01-01"}})", completedTask, otherTask));
     Tasks.TakeTaskReward(StartTask("GeneralTaskTiedMail", 1).ID());
     EXPECT_EQ(task.CurrentScore(), 0);
+    Tasks.GetTaskByID(otherTask)->SetCurrentScore(1);
+    EXPECT_EQ(task.CurrentScore(), 1) << "it counts before its reward is claimed";
     Tasks.TakeTaskReward(otherTask);
     EXPECT_EQ(task.CurrentScore(), 1);
+    Tasks.TakeTaskReward(completedTask);
+    EXPECT_EQ(task.CurrentScore(), 2);
 }
 
 TEST_F(TaskKindsTest, ATaskToLogInOnACertainDayEndsAfterThatDay) {

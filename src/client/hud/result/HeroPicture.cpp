@@ -2,6 +2,9 @@
 
 #include "app/assets/AssetPathProvider.h"
 #include "base/Describe.h"
+#include "client/presentation/camera/CameraManager.h"
+#include "client/presentation/camera/IntellectualCameraController.h"
+#include "client/presentation/characters/CharacterRenderer.h"
 #include "game/battle/IMainManager.h"
 #include "game/battle/session/AccountGameplayInfo.h"
 #include "game/battle/session/BattleSessionBase.h"
@@ -15,6 +18,17 @@ void HeroPicture::OnInit() {
                  LocalHeroTracker::IsWatched);
 }
 
-void HeroPicture::Tick() { m_look->SetActive(!m_hero.Get() || m_hero.Get()->Dead()); }
+/// If the hero has fallen, the camera shows a survivor, whom the picture would cover.
+static bool IsSurvivorShown() {
+    const auto cameras = CameraManager::Instance();
+    const auto follow = cameras ? cameras->IntellectualCameraController() : nullptr;
+    const auto shown = engine::As<CharacterRenderer>(follow ? follow->RenderPlayer() : nullptr);
+    return shown && !shown->Character().Dead();
+}
+
+void HeroPicture::Tick() {
+    const bool isAlive = m_hero.Get() && !m_hero.Get()->Dead();
+    m_look->SetActive(!isAlive && !IsSurvivorShown());
+}
 
 void HeroPicture::Show(CharacterViewType type) { SetSprite(m_image, AssetPathProvider::CharacterBigIcon(type)); }

@@ -4,8 +4,8 @@
 #include "engine/ui/Image.h"
 #include "ui/panels/Panel.h"
 
-/// A full-length picture that is shown while the player has no living hero in the battle. It shows the hero that they
-/// controlled last, or at the start, their first one.
+/// A full-length picture that is shown while the player has no living hero in the battle, unless the camera follows
+/// somebody else. It shows the hero that they controlled last, or at the start, their first one.
 class HeroPicture final : public UIBehaviourBase {
 public:
     void OnInit() override;

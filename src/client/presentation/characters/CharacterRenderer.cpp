@@ -29,8 +29,9 @@ DESCRIBE(CharacterRenderer, Base<RendererITarget>, m_transformPosition, m_transf
          m_vulnerabilityEffect, m_attackEffects, m_hitByThorHammerEffect, m_takeHitGodModeEffect, m_soulInEffect,
          m_soulOutEffect, m_takeHitSound, m_deadSound, m_deadWithCutoffSound, m_stunningSound, m_leftHandTag,
          m_rightHandTag, m_leftWeaponTag, m_rightWeaponTag, m_leftFootTag, m_rightFootTag, m_hipsChainTag,
-         m_spineChainTag, m_playerViewEffect, m_enemyViewEffect, m_teamRing, m_invisibilityAlphaChangeSpeed,
-         m_arrowPointer, m_animation, m_headLookController, m_headLookSettings, _invisibilitySettings)
+         m_spineChainTag, m_playerViewEffect, m_enemyViewEffect, m_teamRing, m_shadowSpot,
+         m_invisibilityAlphaChangeSpeed, m_arrowPointer, m_animation, m_headLookController, m_headLookSettings,
+         _invisibilitySettings)
 
 using Self = CharacterRenderer;
 
@@ -45,6 +46,7 @@ void CharacterRenderer::OnCreated() {
     TagHeadEffect = object.FindInChildren("tag_head_effect");
     TagTarget = object.FindInChildren("tag_target");
     SpineBone = object.FindInChildren("Spine1");
+    if (m_shadowSpot) m_shadowOpacity = m_shadowSpot->Color.Opacity;
     FakeShadowControllers = object.GetAllInChildren<FakeShadowController>(engine::Inactive::Included);
     m_outlineControllers = object.GetAllInChildren<OutlineAnimationControllerBase>(engine::Inactive::Included);
 }

@@ -152,7 +152,7 @@ protected:
     virtual void OnCharacterDeInit(::Character&) { UnsubscribeFromCharacter(); }
     virtual void OnCharacterDead(::Character& character, const PunchInfo& punch);
 
-    /// Also fades the ring below the character.
+    /// Also fades the ring and the shadow below the character.
     void SetTransparency(float transparency);
 
     ViewSubscriptions m_characterSubscriptions; // until the logic releases the character
@@ -225,6 +225,8 @@ private:
     engine::Handle<engine::SceneObject> m_leftFootTag, m_rightFootTag, m_hipsChainTag, m_spineChainTag;
     engine::Handle<engine::Renderer> m_playerViewEffect, m_enemyViewEffect; // below the player, and their target
     engine::Handle<engine::SpriteRenderer> m_teamRing;                      // below all other fighting characters
+    engine::Handle<engine::SpriteRenderer> m_shadowSpot;                    // darkens the ground below the character
+    float m_shadowOpacity = 1; // of m_shadowSpot, if the character is opaque
     float m_invisibilityAlphaChangeSpeed = 1;
     engine::Handle<ArrowPointerController> m_arrowPointer; // shows the player where to go
     engine::Handle<engine::Animation> m_animation;

@@ -72,6 +72,7 @@ void CharacterRenderer::UpdateCharacterColor() {
 void CharacterRenderer::SetTransparency(float transparency) {
     m_transparency = transparency;
     if (m_teamRing) m_teamRing->Color.Opacity = m_myTeamColor.Opacity * (1 - transparency);
+    if (m_shadowSpot) m_shadowSpot->Color.Opacity = m_shadowOpacity * (1 - transparency); // it also darkens the legs
 }
 
 void CharacterRenderer::SetMyTeamColor() {

@@ -4,7 +4,7 @@
 
 /// The view once a battle is decided: the followed character and all winners turn to the camera, and no one is visible
 /// between the camera and the followed character. If that character has won, it has rays of light behind it, and only
-/// winners are shown near it.
+/// winners are shown near it. Otherwise, it stands alone.
 class VictoryScene {
 public:
     /// Called in each frame, before the characters are positioned.

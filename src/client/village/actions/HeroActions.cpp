@@ -2,6 +2,7 @@
 
 #include "app/utils/Assert.h"
 #include "client/village/PlayersVillage.h"
+#include "client/village/VillageCompleteProcessClient.h"
 #include "client/village/VillageControllerClient.h"
 #include "client/village/VillageSessionClient.h"
 #include "client/village/actions/Answers.h"
@@ -51,6 +52,14 @@ void BuyAllCharactersBundle() {
                                                                       [](auto& message) { message.Time = GameTime(); });
 }
 
+/// Removes the visitor without a farewell, because the hero stays.
+static void ReplaceVisitor(int32_t dbid) {
+    bool& arePopupsCreated = PlayerPopups().IsNeedCreatePopup;
+    const bool previous = std::exchange(arePopupsCreated, false);
+    VillageSession().RemoveCharacterFromClient(dbid);
+    arePopupsCreated = previous;
+}
+
 /// A hero on trial is removed when the player hires the same hero permanently.
 struct CmdBuyCharacterAnswerClient : CmdBuyCharacterAnswer {
     void Execute() override {
@@ -58,7 +67,7 @@ struct CmdBuyCharacterAnswerClient : CmdBuyCharacterAnswer {
         const CharacterViewType type = Desc->CharacterInfo.Character.Type;
         if (IsPremiumCharacter(type))
             if (const auto trial = Village().Arsenal().GetTrialPremiumCharacterTry(ToPremiumCharacterType(type)))
-                VillageSession().RemoveCharacterFromClient(trial->DBID);
+                ReplaceVisitor(trial->DBID);
         VillageSession().AddCharacterClient(Desc->CharacterInfo);
         CmdBuyCharacterAnswer::Execute();
     }

@@ -42,9 +42,10 @@ void BattleStatisticsController::SubscribeToCharacter(CharacterHuman& character,
     const int32_t id = character.DBID;
     SyncCreateItems(character.AccountID(), id, character.ViewType);
     subscriptions.Add(character.EventCharacterKill, Method<&BattleStatisticsController::OnCharacterKill>(this));
-    subscriptions.Add(character.EventCharacterPunch, [this, id](Character&, Character&, PunchInfo& punch) {
-        m_items[id].DamageDealt += punch.m_damageDone;
-    });
+    subscriptions.Add(character.EventCharacterPunch,
+                      [this, id](Character& attacker, Character& target, PunchInfo& punch) {
+                          if (&attacker != &target) m_items[id].DamageDealt += punch.m_damageDone;
+                      });
     subscriptions.Add(character.EventCharacterKilled, [this, id](Character&, Character&, const PunchInfo&) {
         RecordTime(id, BattleStatisticsType::TotalDeaths);
     });

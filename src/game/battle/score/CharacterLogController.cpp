@@ -30,8 +30,10 @@ void CharacterLogController::DeInit() {
     m_lostTorches.Clear();
 }
 
-/// Uses the host's time of the hit, so that all participants agree.
+/// Uses the host's time of the hit, so that all participants agree. Some abilities and glyphs cost their user health,
+/// which isn't a hit.
 void CharacterLogController::OnCharacterPunch(Character& attacker, Character& target, PunchInfo& punch) {
+    if (&attacker == &target) return;
     m_characterLogs[attacker.DBID].HitTargets.Set(target.UID(), punch.m_punchTime);
 }
 

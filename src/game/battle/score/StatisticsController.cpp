@@ -137,7 +137,8 @@ void StatisticsItem::OnCharacterKill(Character& attacker, Character& target, con
     BX::Core::Assert::Throw(std::string(base::EnumName(target.ViewType)) + " is not found in StatisticsActionType.");
 }
 
-void StatisticsItem::OnCharacterPunch(Character&, Character& target, PunchInfo& punch) {
+void StatisticsItem::OnCharacterPunch(Character& attacker, Character& target, PunchInfo& punch) {
+    if (&attacker == &target) return;
     IncreaseStatisticValue(StatisticsActionType::TotalMakeDamage, static_cast<int64_t>(punch.m_damageDone));
     EventCharacterPunch.SafeInvoke(*this, target);
 }

@@ -125,9 +125,10 @@ void Drakar::OnThrowEnd(Weapons::ThrowingInfo& info) {
     if (info.Owner) OnThrowBreak(*info.Owner);
 }
 
-/// A torch does no damage itself, but starts a fire (bleeding). The fire then hits the ship every second.
+/// A torch does no damage itself, but starts a fire (bleeding). The fire then hits the ship every second. Once the
+/// battle is decided, no more ships are lost, because nobody would get points for them.
 void Drakar::OnTakeHit() {
-    if (IsDestroyed) return;
+    if (IsDestroyed || IsAnyFinish(GameProgram().Session()->SessionState())) return;
     if (ReceivePunch.m_bleedingPower > 0 && !HealthController->IsBleeding()) {
         HealthController->StartBleeding(ReceivePunch);
         EventStartBleeding.SafeInvoke(*this);

@@ -240,8 +240,8 @@ void ArsenalCharacterStatsTab::UpdateButtons() {
     ShowCount(*m_attemptsCountPaid, canThrow && attempts <= paid, "lbl_throws_left", attempts);
 
     const auto gamepad = Panel()->GetObject().Get<Common::GamepadBase>();
-    const Part next = canReset ? m_resetProgressButton : canApply ? m_applyDicesButton : m_increaseLevelButton;
-    if (gamepad && (canReset || canApply || canIncrease)) gamepad->SelectItem(next->Get<SelectableItem>());
+    const Part next = canApply ? m_applyDicesButton : m_increaseLevelButton;
+    if (gamepad && (canApply || canIncrease)) gamepad->SelectItem(next->Get<SelectableItem>());
 }
 
 // ---- Dice throws

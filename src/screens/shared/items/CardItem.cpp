@@ -38,6 +38,7 @@ int32_t ShownCard::CountPlayerCards() const {
 // ---- Appearance
 
 void CardItem::OnInit() {
+    if (m_timer) m_subscriptions.Add(m_timer->EventTimerFinished, [this] { m_timer->GetObject().SetActive(false); });
     if (!Control()) return;
     m_subscriptions.Add(Control()->EventClick, [this] {
         if (const auto panel = engine::As<ICardPanel>(Panel())) panel->OnCardClick(Card);

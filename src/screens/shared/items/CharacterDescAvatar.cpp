@@ -1,5 +1,6 @@
 #include "screens/shared/items/CharacterDescAvatar.h"
 
+#include "app/texts/StringExt.h"
 #include "app/texts/TextProvider.h"
 #include "base/Describe.h"
 #include "client/village/PlayersVillage.h"
@@ -14,7 +15,10 @@ DESCRIBE(CharacterDescAvatar, Base<UIBehaviourBase>, m_name, m_level, m_type, m_
 
 void CharacterDescAvatar::SetCharacter(const ZR_Core::ICharacterInfo& hero, bool isOtherPlayer) {
     if (m_name) m_name->SetText(TextProvider::GetCharacterName(hero));
-    if (m_type) m_type->SetText(TextProvider::Get(ToCharacterViewType(hero.CharacterType())));
+    const bool isVisitor = hero.Character && hero.Character->IsTrial();
+    if (m_type)
+        m_type->SetText(isVisitor ? StringExt::Translate("lbl_only_visiting")
+                                  : TextProvider::Get(ToCharacterViewType(hero.CharacterType())));
     RefreshLevel(hero.Level(), isOtherPlayer);
 }
 

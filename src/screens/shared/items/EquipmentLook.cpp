@@ -5,6 +5,8 @@
 #include "app/texts/StringUtils.h"
 #include "app/texts/TextProvider.h"
 #include "base/Describe.h"
+#include "client/connection/OnlineVillage.h"
+#include "client/village/PlayersVillage.h"
 #include "game/balance/BalanceManager.h"
 #include "screens/shared/rewards/RewardLook.h"
 
@@ -12,12 +14,27 @@ using ZR_Client::Utils::StringUtils;
 
 DESCRIBE(EquipmentView, Base<engine::Component>, m_item, m_secondPicture, m_sign, _glyphSlots, _uniqueItemEffect)
 
+/// Names the heroes who can wear the items of a recipe. If all heroes can, returns the part of the body instead.
+static std::string DescribeWearers(const ZR_Core::RecipeDesc& recipe) {
+    BXList<std::string> names;
+    bool canAllWear = true;
+    for (const auto hero : base::EnumValues<CharacterType>()) {
+        if (PlayerSession().IsCharacterDisabled(hero)) continue;
+        if (HasAnyFlag(recipe.CharacterViewTypes, ToCharacterViewTypeFlag(ToCharacterViewType(hero))))
+            names.Add(TextProvider::GetCharacterName(hero));
+        else
+            canAllWear = false;
+    }
+    return canAllWear || names.empty() ? StringExt::Translate("equipment_place_" + base::EnumText(recipe.ItemType))
+                                       : base::Join(", ", names);
+}
+
 /// Returns what all items of the recipe have in common.
 static EquipmentLook LookOf(const ZR_Core::RecipeDesc& recipe) {
     constexpr size_t PrefixLength = std::string_view("gui/").size(); // ItemView adds this prefix
     EquipmentLook look;
     look.Picture = AssetPathProvider::EquipmentItemIcon(recipe.ResourceItemType, recipe.ViewType).substr(PrefixLength);
-    look.Note = StringExt::Translate("equipment_place_" + base::EnumText(recipe.ItemType));
+    look.Note = DescribeWearers(recipe);
     look.Rank = recipe.Rank;
     look.IsPair = recipe.ResourceItemType == ResourceItemType::LightSword ||
                   recipe.ResourceItemType == ResourceItemType::LightAxe;

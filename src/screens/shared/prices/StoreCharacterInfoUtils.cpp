@@ -1,6 +1,7 @@
 #include "screens/shared/prices/StoreCharacterInfoUtils.h"
 
 #include "app/sound/SoundManager.h"
+#include "app/texts/StringExt.h"
 #include "app/texts/TextProvider.h"
 #include "client/village/MissingMoney.h"
 #include "client/village/PlayersVillage.h"
@@ -116,10 +117,13 @@ void StoreCharacterInfoUtils::TryBuy(const StoreCharacterInfo& info) {
 
 // ---- Bundle of all characters
 
-std::string StoreCharacterInfoUtils::MissingHeroNames() {
+std::string StoreCharacterInfoUtils::MissingHeroNames(bool marksVisitors) {
     BXList<std::string> names;
-    for (const PremiumCharacterType type : Buildings().GreatHall().GetMissingPremiumCharacters())
-        names.Add(TextProvider::GetPremiumCharacterName(type));
+    for (const PremiumCharacterType type : Buildings().GreatHall().GetMissingPremiumCharacters()) {
+        const std::string name = TextProvider::GetPremiumCharacterName(type);
+        const bool isVisitor = marksVisitors && Buildings().Arsenal().GetTrialPremiumCharacterTry(type);
+        names.Add(isVisitor ? StringExt::SetMessageArgs(StringExt::Translate("lbl_visitor"), name) : name);
+    }
     return base::Join(", ", names);
 }
 
@@ -134,7 +138,7 @@ static void HireBundle(const std::string& name) {
     // The player may have got another character in a battle.
     if (!Buildings().Arsenal().HasEnoughSlotsForMissingPremiumCharacters())
         return UIMessageBoard::Instance().ShowMessage(UIMessageBoardType::NotEnoughCharacterSlots);
-    const auto showHired = [name, heroes = StoreCharacterInfoUtils::MissingHeroNames()] {
+    const auto showHired = [name, heroes = StoreCharacterInfoUtils::MissingHeroNames(/*marksVisitors*/ false)] {
         const auto closeScreen = [] {
             UIMessageBoard::Instance().HidePanel();
             if (auto* const subpanels = VillageSubpanels::Current()) subpanels->ExternalHide();

@@ -17,6 +17,7 @@ struct StoreCharacterInfoUtils {
     /// Sells all premium characters that the player doesn't have, at a discount. `hero`, the character that is
     /// currently shown, is only needed for logs.
     static void TryBuyBundle(CharacterType hero);
-    /// Returns the names of the premium characters that the player doesn't have: "Rurik, Gunnar".
-    static std::string MissingHeroNames();
+    /// Returns the names of the premium characters that the player doesn't have: "Rurik, Gunnar". `marksVisitors` adds
+    /// a note to those on trial, who are in the player's crew nevertheless.
+    static std::string MissingHeroNames(bool marksVisitors);
 };

@@ -63,16 +63,18 @@ void ReplayBehaviour::SetDesc(int32_t playerId, const BattleResult& battle) {
 
 ReplayBehaviour::Outcome ReplayBehaviour::GetOutcome() const {
     if (m_battle.Team1Win == m_battle.Team2Win) return Outcome::Draw;
-    const bool isInSecondTeam = m_battle.Team2Accounts.Contains(m_playerId);
+    const bool isInSecondTeam = IsInSecondTeam();
     if (!isInSecondTeam && !m_battle.Team1Accounts.Contains(m_playerId))
         AotLog::Error("Failed to determine winning side for player: {Player} Local: {Local} Result: {Result}",
                       m_playerId, PlayerSession().AccountID, base::ToJson(m_battle, base::CompactJson));
     return (isInSecondTeam ? m_battle.Team2Win : m_battle.Team1Win) ? Outcome::Win : Outcome::Loss;
 }
 
-/// Returns the arena and, for both teams, the number of burnt ships ("lbl_score") and the points ("lbl_valor").
+/// Returns the arena and, for both teams, the number of burnt ships ("lbl_score") and the points ("lbl_valor"). The
+/// player's own team comes first.
 std::string ReplayBehaviour::Score() const {
     const auto formatScore = [this](const char* label, int32_t first, int32_t second) {
+        if (IsInSecondTeam()) std::swap(first, second);
         const std::string score = Numbers::FormatGrouped(first) + "-" + Numbers::FormatGrouped(second);
         return " " + StringExt::Translate(label) + " " + StringUtils::GetRichTextColored(score, _highlightColor) + ".";
     };

@@ -28,6 +28,7 @@ public:
     RECORD(ReplayBehaviour)
 
 private:
+    bool IsInSecondTeam() const { return m_battle.Team2Accounts.Contains(m_playerId); }
     Outcome GetOutcome() const;
     std::string Score() const;
     Duskel::Async::Task<> WatchAsync(base::CancellationToken token);

@@ -2,8 +2,10 @@
 
 #include "app/texts/TextProvider.h"
 #include "base/Describe.h"
+#include "engine/scene/Scene.h"
 #include "engine/template/Instantiate.h"
 #include "engine/ui/Arrangement.h"
+#include "engine/ui/Rectangle.h"
 #include "game/data/records/BonusRecords.h"
 #include "game/data/records/RewardContents.h"
 
@@ -176,23 +178,32 @@ void ZRResourcesReceivedMessageBoard::SetSettings(const MessageBoardPanelSetting
 void ZRResourcesReceivedMessageBoard::Add(const std::vector<Reward>& rewards) {
     for (const ShownRewardType& type : ShownRewardTypes)
         for (const Group& group : GroupRewards(type, rewards))
-            if (type.MakeLook && group.Count > 0)
-                RewardItemDesc::Create(m_rewardsItems, type.Widget, *m_rootObject)
+            if (type.MakeLook && group.Count > 0) {
+                engine::SceneObject& cell = engine::Scene::Create("cell", m_rootObject); // the grid sets its size
+                cell.Add<engine::Rectangle>();
+                RewardItemDesc::Create(m_rewardsItems, type.Widget, cell)
                     .Show(type.MakeLook(*group.First, group.Count));
+            }
     FitRewards();
 }
 
 /// Makes the rewards as large as possible below the board's picture of a gift: five fit into one row, and fourteen
-/// smaller ones into two.
+/// smaller ones into two. If there is more space, they are wider, so that their names fit.
 void ZRResourcesReceivedMessageBoard::FitRewards() const {
+    constexpr float BoardWidth = 5 * 152, MaxWidth = 198;
     const int32_t count = m_rootObject->ChildCount();
     int32_t columns = 5;
     while ((count + columns - 1) / columns * 7 > columns * 2) ++columns; // two rows need seven columns
     const float scale = 5.f / float(columns);
+    const int32_t rows = std::max((count + columns - 1) / columns, 1);
     const auto grid = m_rootObject->Get<engine::Arrangement>();
-    grid->ColumnCount = std::clamp(count, 1, columns);
-    grid->CellSize = {152 * scale, 208 * scale};
-    for (int32_t i = 0; i < count; ++i) m_rootObject->Child(i).SetLocalScale({scale, scale, 1});
+    grid->ColumnCount = std::max((count + rows - 1) / rows, 1); // all rows are equally long
+    grid->CellSize = {std::min(BoardWidth / float(grid->ColumnCount), MaxWidth * scale), 208 * scale};
+    for (int32_t i = 0; i < count; ++i) {
+        engine::SceneObject& card = m_rootObject->Child(i).Child(0);
+        card.SetLocalScale({scale, scale, 1});
+        card.Get<engine::Rectangle>()->SetSizeDelta({grid->CellSize.X / scale - 8, 200});
+    }
     m_rootObject->MarkSizeHintChanged();
 }
 

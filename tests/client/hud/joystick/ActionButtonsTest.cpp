@@ -82,6 +82,20 @@ TEST_F(ActionButtonsTest, AbilitiesRecoverAfterTheirUse) {
     EXPECT_THAT(Errors, testing::IsEmpty());
 }
 
+TEST_F(ActionButtonsTest, ButtonsAreOnlyLargeForFingers) {
+    const auto scale = [this] { return Actions.LocalScale().X; };
+    Press(Key::R);
+    EXPECT_LT(scale(), 0.8f);
+    engine::Input::Current().Report(engine::FingerDown{7, {1, 1}});
+    RunFrames(5);
+    EXPECT_LT(scale(), 0.8f) << "a button must not move away from the finger that presses it";
+    engine::Input::Current().Report(engine::FingerUp{7});
+    RunFrames(5);
+    EXPECT_EQ(scale(), 1);
+    Press(PadPart::X);
+    EXPECT_LT(scale(), 0.8f);
+}
+
 TEST_F(ActionButtonsTest, ABlockEndsEvenIfTheKeyIsReleasedWhileAnotherScreenIsOpen) {
     for (const Key screen : {Key::B, Key::M}) { // emotes, map
         engine::Input::Current().Report(engine::KeyChange{Key::K, true});

@@ -130,6 +130,16 @@ TEST_F(ResultTest, IsShownUntilThePlayerContinues) {
     EXPECT_THAT(Errors, testing::IsEmpty());
 }
 
+TEST_F(ResultTest, APictureReplacesTheFallenHeroOnlyIfNobodyElseIsShown) {
+    Kill(*TakeControl().Player());
+    EndBattle(/*hasPlayerWon*/ true);
+    EXPECT_FALSE(IsShown("overlay/victory/fallen")) << "the camera shows another winner, whom it would cover";
+    for (const auto& human : BXList(GameProgram().BattleController()->CharacterManager->Humans()))
+        if (!human->Dead()) Kill(*human);
+    RunFrames(2);
+    EXPECT_TRUE(IsShown("overlay/victory/fallen"));
+}
+
 TEST_F(ResultTest, ADrawIsNeitherVictoryNorDefeat) {
     TakeControl();
     EndBattle(std::nullopt);
@@ -141,6 +151,9 @@ TEST_F(ResultTest, ADrawIsNeitherVictoryNorDefeat) {
 
 TEST_F(ResultTest, IsShownAboveOpenStatistics) {
     TakeControl();
+    // The player doesn't have the shrine yet, and so gets no runes.
+    Session().PlayersGameplayInfo[Session().AccountID()]->BuildingAvailability.Set(int32_t(VillageBuildingType::Shrine),
+                                                                                   false);
     Frontend().ShowBattleMenu();
     ASSERT_TRUE(RunUntil(LoadingTimeout, [] { return GetStatisticsPage() && IsShow(GetStatisticsPage()->State()); }));
     EXPECT_TRUE(GetStatisticsPage()->ShowDetailedStatistics());
@@ -150,6 +163,8 @@ TEST_F(ResultTest, IsShownAboveOpenStatistics) {
     const auto& rows = GetWidget("tables/own").Get<ResultTeamContainer>()->Rows();
     const auto row = std::ranges::find_if(rows, [](const auto& candidate) { return candidate->IsLocalPlayer(); });
     ASSERT_NE(row, rows.end());
+    EXPECT_TRUE((*row)->GetObject().Find("details/materials")->IsActive());
+    EXPECT_FALSE((*row)->GetObject().Find("details/runes")->IsActive());
     const auto silver = [&] { return (*row)->GetObject().Find("details/silver/text")->Get<ZRText>()->Text(); };
     LootController& loot = *GameProgram().BattleController()->LootController;
     loot.GetAccountLootItem(account).ChangeLootSilverCount(70);

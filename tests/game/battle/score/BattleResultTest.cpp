@@ -288,16 +288,26 @@ TEST_F(BattleResult, CountsKillsOfTorchBearers) {
     EXPECT_EQ(statistics.KillsCharactersWithTorchByCharacters[CharacterViewType::Swordsman], 1);
 }
 
-TEST_F(BattleResult, IgnoresLootFoundAfterTheEnd) {
+TEST_F(BattleResult, IgnoresLootAndFiresAfterTheEnd) {
     const auto bag = base::Make<LootObject>();
     bag->SilverCount = 70;
     const auto collect = [&] {
         Heroes[0]->EventLootObjectCollected.SafeInvoke(*Heroes[0], *bag);
         return Battle.LootController->GetCountTotalSilver(10000);
     };
+    int32_t burnedShips = 0;
+    const auto burn = [&](int32_t ship) {
+        Ships[ship]->EventMpBreak += [&](Drakar&, const PunchInfo&) { ++burnedShips; };
+        PunchInfo fire;
+        fire.m_damageDone = 100'000;
+        Ships[ship]->TakeHit(fire);
+        return burnedShips;
+    };
     EXPECT_EQ(collect(), 70);
+    EXPECT_EQ(burn(2), 1);
     Session.SetSessionState(BattleSessionState::BattleFinishing);
     EXPECT_EQ(collect(), 70);
+    EXPECT_EQ(burn(3), 1);
 }
 
 TEST_F(BattleResult, CountsKillsAndKillsWithoutAssists) {
@@ -310,11 +320,16 @@ TEST_F(BattleResult, CountsKillsAndKillsWithoutAssists) {
     Hit(1, 2, 10);
     Kill(0, 2);
     EXPECT_EQ(getSoloKills(), 0);
+    Hit(4, 4, 10); // some abilities cost their user health
     Kill(0, 4);
     EXPECT_EQ(getSoloKills(), 1);
-    const auto kills =
-        Battle.BattleStatisticsController->GetBattleStatisticsDescForAccount(10000).KillsPlayersByCharacters;
-    EXPECT_EQ(kills[CharacterViewType::Swordsman], 2) << "kills of bots count too";
+    const auto getStatistics = [this] {
+        return Battle.BattleStatisticsController->GetBattleStatisticsDescForAccount(10000);
+    };
+    const auto statistics = getStatistics();
+    EXPECT_EQ(statistics.KillsPlayersByCharacters.Find(CharacterViewType::Swordsman)[0], 2) << "bots count too";
+    Hit(0, 0, 10);
+    EXPECT_EQ(getStatistics().DamageDealt, statistics.DamageDealt);
 }
 
 /// Heroes may have any ability, including new ones without a counter of their own.

@@ -202,13 +202,18 @@ struct OpenKeygateTask final : MinimapTaskBase {
 
 // ---- Ships
 
-/// The player has to get a burning torch.
-struct FiredTorchTask final : MinimapTaskBase {
+struct TorchTask : MinimapTaskBase {
     using MinimapTaskBase::MinimapTaskBase;
-    bool IsFinished() const override {
+    bool HasPlayerTorch() const {
         return _battleController.CharacterManager->Humans().Exists(
             [&](const auto& human) { return !human->Dead() && IsLocal(*human) && human->HasTorch(); });
     }
+};
+
+/// The player has to get a burning torch.
+struct FiredTorchTask final : TorchTask {
+    using TorchTask::TorchTask;
+    bool IsFinished() const override { return HasPlayerTorch(); }
     void OnStart() override {
         m_fires.Start(
             *_battleController.InteractivObjectManager,
@@ -238,9 +243,10 @@ struct FiredTorchTask final : MinimapTaskBase {
 };
 
 /// The player has to throw the torch at a ship. Ends as soon as the torch is gone, whether it has hit or not.
-struct BreakDrakarTask final : MinimapTaskBase {
-    using MinimapTaskBase::MinimapTaskBase;
-    bool IsFinished() const override { return false; }
+struct BreakDrakarTask final : TorchTask {
+    using TorchTask::TorchTask;
+    /// The torch may have been lost during another objective.
+    bool IsFinished() const override { return !HasPlayerTorch(); }
     void OnStart() override {
         m_humans.Start(*_battleController.CharacterManager, [this](CharacterHuman& human, ViewSubscriptions& events) {
             if (!IsLocal(human)) return;
