@@ -24,7 +24,7 @@ void LocalBattleSession::OnModifySlotPlayerAIMode(int32_t slot, CompanionMode mo
     m_respawnControllerServer->ModifySlotPlayerAIMode(player.AccountID, slot, mode);
 }
 void LocalBattleSession::OnSetState(CharacterHuman& human, CharacterAction action, float value) {
-    human.StateController().SetState(action, value);
+    ModeOf(human).SetOrDelayState(action, value);
 }
 void LocalBattleSession::OnBreakAutoAttack(CharacterHuman& human) { ModeOf(human).BreakAutoAttack(); }
 void LocalBattleSession::OnSetTarget(CharacterHuman& human, const base::Ref<ITarget>& target, Vector3f point,

@@ -151,7 +151,9 @@ void InputController::UpdateMoveDirection(Vector3f newDirection, bool forcedUpda
 }
 
 bool InputController::SetState(CharacterAction action, float value) {
-    if (!CanCommand() || !m_player->CanSetState(action, value)) return false;
+    if (!CanCommand()) return false;
+    const auto& mode = *m_player->Locomotion().ModeNormal;
+    if (!m_player->CanSetState(action, value) && !mode.CanFollowAbility(action, value)) return false;
     m_listener->OnSetState(*m_player, action, value);
     return true;
 }

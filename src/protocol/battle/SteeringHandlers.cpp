@@ -148,8 +148,9 @@ bool IsButton(CharacterAction action) {
 void CmdSetState(const CmdSetStateDesc& command) {
     CharacterHuman& human = RequireHuman(command, command.CharacterUID);
     Require(command, IsButton(command.Action) && std::isfinite(command.Value), "Invalid input");
-    if (human.CanSetState(command.Action, command.Value))
-        human.StateController().SetState(command.Action, command.Value);
+    CharacterModeControllerHumanNormal& mode = ModeOf(human);
+    if (human.CanSetState(command.Action, command.Value) || mode.CanFollowAbility(command.Action, command.Value))
+        mode.SetOrDelayState(command.Action, command.Value);
 }
 
 void CmdBreakAutoAttack(const CmdBreakAutoAttackDesc& command) {

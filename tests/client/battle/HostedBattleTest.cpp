@@ -92,15 +92,16 @@ struct HostedBattleTest : testing::Test {
         }
         return false;
     }
+    /// Returns null if the player has no hero in the battle.
+    base::Ptr<CharacterHuman> FindHeroOf(int32_t account) const {
+        const uint32_t uid = Host->Battle().GetSessionInfoPlayerByAccount(account)->CharacterUID();
+        return Host->Battle().BattleController->CharacterManager->TryGetCharacterHuman(uid);
+    }
     void KillHeroOf(int32_t account) {
-        const auto hero = [&] {
-            const uint32_t uid = Host->Battle().GetSessionInfoPlayerByAccount(account)->CharacterUID();
-            return Host->Battle().BattleController->CharacterManager->TryGetCharacterHuman(uid);
-        };
-        ASSERT_TRUE(RunUntil(100, [&] { return hero() && !hero()->Dead(); }));
+        ASSERT_TRUE(RunUntil(100, [&] { return FindHeroOf(account) && !FindHeroOf(account)->Dead(); }));
         PunchInfo punch;
         punch.m_damageDone = 1e6f;
-        hero()->CallEventMPTakeHit(punch);
+        FindHeroOf(account)->CallEventMPTakeHit(punch);
     }
     bool IsPlaying(int32_t account) const {
         return Host->Clients().Find(account)->Stage == BattleClients::Stage::Playing;
@@ -254,6 +255,19 @@ TEST_F(HostedBattleTest, AGameThatHungNoticesItsDisconnection) {
     const std::string lostFile = Folder / "lost-20001";
     EXPECT_FALSE(std::filesystem::exists(lostFile));
     EXPECT_TRUE(RunUntil(7, [&] { return std::filesystem::exists(lostFile); }));
+    EXPECT_THAT(Errors, testing::IsEmpty());
+}
+
+TEST_F(HostedBattleTest, AStrikePressedDuringAnAbilityFollowsIt) {
+    constexpr int32_t Ann = 20001;
+    StartHost(1);
+    StartPlayer(Ann);
+    ASSERT_TRUE(RunUntil(300, [&] { return IsPlaying(Ann); }));
+    SendCommand(Ann, "strike during abilities"); // the player presses Attack2 at no other time
+    EXPECT_TRUE(RunUntil(60, [&] {
+        const auto hero = FindHeroOf(Ann);
+        return hero && hero->Locomotion().GetCurComboTaskAction() == CharacterAction::Attack2;
+    }));
     EXPECT_THAT(Errors, testing::IsEmpty());
 }
 

@@ -70,6 +70,8 @@ struct RemotePlayer {
         CmdVivoxLoginTokenAnswer::EventExecute += [this](const auto& answer) {
             if (answer->Token == "restart")
                 ZRApplication::BeginRestart();
+            else if (answer->Token == "strike during abilities")
+                StrikesDuringAbilities = true;
             else if (answer->Token == "leave")
                 BattleClient().LeaveBattle(Session().GetLocalPlayerSessionInfo());
             else
@@ -119,6 +121,7 @@ struct RemotePlayer {
                                                           /*changeSoulIfNeeded*/ true);
             return;
         }
+        if (StrikesDuringAbilities) return StrikeDuringAbility(*input.Player());
         switch (RandomUtils::GetRandomNumber(0, 6)) {
         case 0:
             return input.SetMove(RandomUtils::GetRandomNumber(-1.0f, 1.0f), RandomUtils::GetRandomNumber(-1.0f, 1.0f));
@@ -127,6 +130,13 @@ struct RemotePlayer {
         case 3: return input.SetPointTarget(RandomPositionNear(*input.Player()), /*spawnTerrainFlag*/ false);
         case 4: return TapAnEnemy(*input.Player());
         }
+    }
+    /// Uses abilities, and presses the strong attack only while it has to wait for the end of their animation.
+    static void StrikeDuringAbility(const CharacterHuman& hero) {
+        for (const auto& ability : hero.Abilities)
+            if (PlayerInput().WantActivateAbility(*ability)) return;
+        if (hero.IsAnimatedAbilityAnimate() && !hero.CanSetState(CharacterAction::Attack2, 1))
+            PlayerInput().SetState(CharacterAction::Attack2, 1);
     }
     static Vector3f RandomPositionNear(const CharacterHuman& hero) {
         const auto randomOffset = [] { return RandomUtils::GetRandomNumber(-8.0f, 8.0f); };
@@ -156,6 +166,7 @@ struct RemotePlayer {
     const std::string Folder = GetEnvironment("BATTLE_FOLDER");
     FramePacer Time{std::stod(GetEnvironment("BATTLE_SPEED"))};
     int NextPressFrames = 0;
+    bool StrikesDuringAbilities = false;
     BattleTrack PositionTrack;
     std::ofstream TrackFile{Folder + "/track-" + std::to_string(getpid())};
     std::set<std::string> CurrentNews; // the messages and narrations of the last frame

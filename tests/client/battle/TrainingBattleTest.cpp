@@ -58,6 +58,20 @@ TEST_F(TrainingBattleTest, TheNextHeroCanSpawnSomeTimeAfterADeath) {
     EXPECT_THAT(freeSlots, testing::ElementsAre(0));
 }
 
+/// The animation of an ability goes on after its hit.
+TEST_F(TrainingBattleTest, AStrikePressedDuringAnAbilityFollowsIt) {
+    CharacterHuman& hero = SpawnHero();
+    InputController& input = *Battle->InputController();
+    const auto isStriking = [&] { return hero.Locomotion().GetCurComboTaskAction() == CharacterAction::Attack2; };
+    ASSERT_TRUE(input.WantActivateAbility(*hero.Abilities[0]));
+    ASSERT_TRUE(RunUntil(3, [&] { return hero.IsAnimatedAbilityAnimate(); }));
+    RunUntil(0.5f, [] { return false; });
+    ASSERT_TRUE(hero.IsAnimatedAbilityAnimate());
+    EXPECT_TRUE(input.SetState(CharacterAction::Attack2, 1));
+    EXPECT_TRUE(RunUntil(10, [&] { return !hero.IsAnimatedAbilityAnimate(); }));
+    EXPECT_TRUE(RunUntil(0.5f, isStriking));
+}
+
 TEST_F(TrainingBattleTest, BotsHaveDifferentPortraits) {
     EndBattle();
     Village.TotalBattles = 100; // the bots of the first battles are chosen differently

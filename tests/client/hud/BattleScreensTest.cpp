@@ -471,6 +471,12 @@ TEST_P(ImpatientPlayerTest, StillSeesTheResult) {
                IsBattleInState(BattleSessionState::BattleFinished);
     };
     EXPECT_TRUE(RunUntil(15, isShown));
+    for (int presses = 0; presses < 2; ++presses) // for the battle, which has just ended
+        for (const float value : {1, 0}) {
+            Report(engine::PadChange{engine::PadPart::A, value});
+            RunUntil(0.1, [] { return false; });
+        }
+    EXPECT_TRUE(isShown());
     for (const auto key : {engine::Key::N, engine::Key::Escape, engine::Key::M}) press(key);
     EXPECT_TRUE(isShown()) << "this panel can't be closed";
     EXPECT_THAT(Errors, testing::IsEmpty());

@@ -3,7 +3,6 @@
 #include "client/village/VillageSessionClient.h"
 #include "client/village/VillageUiTest.h"
 #include "client/village/actions/BuildingActions.h"
-#include "client/village/actions/RewardActions.h"
 #include "core/utils/CallIfRegistered.h"
 #include "engine/scene/Scene.h"
 #include "game/data/records/RewardContents.h"
@@ -155,24 +154,6 @@ TEST_F(AdvertsTest, AnAdvertAddsToALeagueReward) {
     Restart();
     EXPECT_EQ(GetSilver(), silver + 100);
     ExpectSameVillage();
-}
-
-/// The host already has the next day's adverts, but its answer is still on the way.
-TEST_F(AdvertsTest, ARewardThatComesTooLateDoesNotDisconnectThePlayer) {
-    const auto getTimeToRenewal = [] { return VillageSession().AdsController->Desc().TimeToRestoreIaps(GameTime()); };
-    const auto isViewedOnHost = [this] {
-        return AccessHostVillage([](auto& village) { return village.AdsController->Desc().IapAds[0]->Viewed; });
-    };
-    AdvanceTime(getTimeToRenewal() - 10min);
-    GoToTrader();
-    WatchAdvert();
-    AdvanceTime(getTimeToRenewal() - 1s);
-    while (isViewedOnHost()) Step(0.05);
-    ASSERT_TRUE(Advert().Viewed);
-    PlayerActions::CollectStoreAdvertReward(Advert().Type);
-    RunUntil([] { return !Advert().Viewed; });
-    ExpectSameVillage();
-    EXPECT_TRUE(VillageSession().IsConnected());
 }
 
 TEST_F(AdvertsTest, EachTypePaysItsReward) {

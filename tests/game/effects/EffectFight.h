@@ -18,6 +18,11 @@ struct EffectFight : Fight {
         Hero->SetTarget(base::Ref<ITarget>(Enemy.Get()));
     }
 
+    /// Returns false if the condition doesn't become true within `limit` seconds.
+    template <class F> bool RunUntil(float limit, F condition) {
+        for (const float end = Now + limit; Now < end && !condition();) Run(Step);
+        return condition();
+    }
     /// Runs until the effect has ended, but at most for `limit` seconds. Returns the elapsed time.
     float RunToEnd(const CharacterEffect& effect, float limit) {
         const float start = Now;

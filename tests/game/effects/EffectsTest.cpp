@@ -122,6 +122,30 @@ TEST(Effects, ContinueWithoutPlayersWhoHaveLeft) {
     EXPECT_THAT(fight.LoggedErrors, IsEmpty());
 }
 
+/// Each hero uses each animated ability, and the player presses the next attack before the animation has ended.
+TEST(Effects, AnAttackPressedDuringAnAbilityFollowsIt) {
+    int32_t count = 0;
+    for (const CharacterViewType type : base::EnumValues<CharacterViewType>()) {
+        if (type > CharacterViewType::Fergus) continue; // villagers
+        for (const AbilityType slot : base::EnumValues<AbilityType>()) {
+            EffectFight fight(type);
+            const CharacterHuman& hero = *fight.Hero;
+            const auto isAnimated = [&] { return hero.IsAnimatedAbilityAnimate(); };
+            const auto isAttacking = [&] {
+                return hero.Locomotion().GetCurComboTaskAction() == CharacterAction::Attack2;
+            };
+            fight.Activate(slot);
+            if (!fight.RunUntil(1, isAnimated)) continue;
+            fight.Run(0.3f);
+            hero.Locomotion().ModeNormal->SetOrDelayState(CharacterAction::Attack2, 1);
+            EXPECT_TRUE(fight.RunUntil(10, [&] { return !isAnimated(); }));
+            EXPECT_TRUE(fight.RunUntil(0.2f, isAttacking)) << base::EnumText(type) << ", " << base::EnumText(slot);
+            ++count;
+        }
+    }
+    EXPECT_GT(count, 30);
+}
+
 /// Effects mustn't outlive their battle, or keep its characters alive.
 TEST(Effects, EndWithTheBattle) {
     std::vector<base::Weak<base::Object>> objects;

@@ -66,6 +66,7 @@ private:
     void AcceptInviteInBattleGroup(const ZR_Core::BattleGroupDesc& group) override { Village.SetBattleGroup(group); }
 
     bool IsSearchingForBattle() const override { return true; }
+    bool IsBattleStarting() const override { return false; }
     void StopSearchForBattle() override { m_log += "StopSearch "; }
     bool IsAnyControllerInProcess() const override { return true; }
     void LeaveAnyBattleQueue() override { m_log += "LeaveQueue "; }

@@ -232,6 +232,7 @@ TEST_F(MessagesControllerTest, AVictoryIsRewardedAndCanLeadToAnotherLeague) {
     // The player has last seen a worse league: 1 is the best.
     GetMiscSettings().LeagueLastWitnessed = GetMiscSettings().LeagueChangeNotified = GetLeagueNumber() + 1;
     PlayerBattleRewardDesc result;
+    result.When = Environment->Clock.UtcNow();
     result.IsWon = true;
     result.BattleReward.Silver = 30;
     result.BattleReward.Trophies = 5;

@@ -9,6 +9,7 @@
 #include "game/battle/session/BattleSessionBase.h"
 #include "ui/places/AnchorWithMemoryBehaviour.h"
 #include "ui/touch/Control.h"
+#include "ui/touch/Locks.h"
 
 using ZR_Client::UI::Common::AnchorWithMemoryBehaviour;
 
@@ -58,6 +59,14 @@ void SetStateBehaviour::OnDown() {
 
 void SetStateBehaviour::Tick() {
     if (m_needApplyState && IsBattleRunning()) OnDown();
+    if (m_action == CharacterAction::ThrowingAutomatic) UpdateThrowing();
+}
+
+/// The button is grey while no enemy is in reach.
+void SetStateBehaviour::UpdateThrowing() {
+    const auto hero = m_hero.Get();
+    const bool isGrey = hero && hero->HasTorch() && !hero->Locomotion().ModeNormal->CanThrowTorch();
+    if (std::exchange(m_isGrey, isGrey) != isGrey) SetGrey(GetObject(), isGrey);
 }
 
 void SetStateBehaviour::OnRelease() {

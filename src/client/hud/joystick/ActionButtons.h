@@ -26,6 +26,7 @@ private:
     void OnAppearStart() override { ShowPressedEnd(); }
     void ShowPressedEnd();
     void UpdateDropFire(const CharacterHuman& hero);
+    void UpdateThrowing();
 
     CharacterAction m_action{};
     engine::Handle<TouchControl> m_clickControl, m_dragControl;
@@ -37,6 +38,7 @@ private:
     bool m_dragActive = false;
     bool m_needApplyState = false; // pressed before the fight began
     bool m_playedDownAnimtion = false;
+    bool m_isGrey = false;
     LocalHeroTracker m_hero;
 };
 

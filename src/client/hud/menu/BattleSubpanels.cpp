@@ -12,6 +12,7 @@
 #include "client/input/InputController.h"
 #include "client/presentation/utils/PictureUtils.h"
 #include "client/workflow/ClientWorkflow.h"
+#include "engine/routine/Time.h"
 #include "game/battle/session/BattleSessionBase.h"
 #include "game/battle/session/ChangeSoulController.h"
 #include "game/characters/CharacterManager.h"
@@ -74,6 +75,7 @@ void BattleSubpanels::Show() {
     if (const auto input = MainManager::Instance()->InputController()) input->SetBattleSubpanelsVisible(true);
     m_toggleButtonsDummy->SetActive(false); // buttons elsewhere open each tab
     m_surrenderButtonRenderers = m_surrenderButton->GetAllInChildren<engine::Image>(engine::Inactive::Included);
+    m_returnToVillageButton->SetActive(false);
     SubscribeToBattle();
     SelectOwnHero();
     RefreshAll();
@@ -167,6 +169,8 @@ void BattleSubpanels::RefreshRespawn() {
 void BattleSubpanels::RefreshControlStates(bool showInfo) {
     const BattleSessionState state = Session().SessionState();
     const bool isFinished = state == BattleSessionState::BattleFinished;
+    constexpr float TimeToSee = 0.8f; // in seconds; the player may still be pressing buttons for the battle
+    if (isFinished && !m_returnToVillageButton->IsActive()) m_minReturnTime = engine::Time::SinceStart() + TimeToSee;
     m_returnToVillageButton->SetActive(isFinished);
     m_charactersButton->SetActive(!isFinished && m_toggleGroup->SelectedIndex() != CharactersTabIndex);
     for (const auto& unused : {m_fightAgainButton, m_keyboardLayoutButton})
@@ -322,7 +326,7 @@ void BattleSubpanels::OnLeaveButtonClick() {
 }
 
 void BattleSubpanels::OnReturnToVillageButtonClick() {
-    if (!IsBattle(GameProgram().CurrentGameState())) return;
+    if (!IsBattle(GameProgram().CurrentGameState()) || engine::Time::SinceStart() < m_minReturnTime) return;
     if (GameProgram().IsLocalBattleLogic()) return MainManager::Instance()->Workflow().LoadVillageAfterTutorial();
     if (const auto host = BX::Core::SingletonManual<IBattleHostConnection>::Instance()) host->StopBattle();
 }

@@ -92,6 +92,7 @@ private:
     engine::Handle<UIButtonTwoState> m_toBattleButton;
     float m_appearDelayOnBattleEnd = 2, m_appearDelayOnAllCharactersDead = 2; // seconds
 
+    double m_minReturnTime = 0; // when the player can return to the village, in seconds since the program started
     GamepadFrames m_frames{m_gamepad};
     base::Ptr<DrakarCharacter> m_selectedCharacter;
     BXList<engine::Handle<engine::Image>> m_surrenderButtonRenderers;

@@ -112,6 +112,7 @@ bool CharacterModeControllerHumanNormal::ProcessCharacterEffect() {
     for (int32_t i = 0; i < m_curCharacterEffects.Count(); ++i) {
         m_curCharacterEffect = m_curCharacterEffects[i];
         if (!ProcessCurrentCharacterEffect()) continue;
+        m_lateAttack = CharacterAction::Number; // the character does something else now
         for (int32_t previous = 0; previous < i && previous < m_curCharacterEffects.Count(); ++previous)
             if (const auto overlapped = m_curCharacterEffects[previous]; !overlapped->Finished())
                 overlapped->As<ICharacterEffectAnimated>()->OverlapByOtherEffect();
@@ -127,7 +128,6 @@ bool CharacterModeControllerHumanNormal::ProcessCurrentCharacterEffect() {
     if (!effect->Finished() && CharacterEffectManager::Animate(*effect) && !effect->Finished())
         return m_isCharacterEffectPresent = true;
     ProcessActionQueue();
-    m_lateAttack = CharacterAction::Number; // the character has done something else in the meantime
     m_curCharacterEffect = nullptr;
     return false;
 }

@@ -99,6 +99,10 @@ public:
     // Attacks, combos, blocks, and the magnet that pulls a character towards its target.
     bool ProcessAttack(bool sync);
     bool ProcessBlock();
+    /// True for a player's attack that has to wait for the end of an ability's or finishing move's animation.
+    bool CanFollowAbility(CharacterAction action, float value) const;
+    /// Sets an input. If it is an attack that can follow an ability, it starts after that.
+    void SetOrDelayState(CharacterAction action, float value);
     /// True during an attack that can't be followed by another one yet.
     bool ProcessAttackBeforeCanBreakCombo() const;
     /// Repeats the current attack if it is a loop and no other attack follows.
@@ -120,6 +124,8 @@ public:
 
     // Throwing.
     int32_t ThrowingTaskID = -1;
+    /// True if there is a target in reach for a torch.
+    bool CanThrowTorch() const;
     void StartThrowing(bool isAbility);
     bool ProcessThrowing(bool isAbilityThrowing);
     void ThrowWeaponBreaked(ThrowEndReason endReason);
@@ -213,7 +219,7 @@ private:
     base::Ref<CharacterEffect> m_curCharacterEffect;
     bool m_isCharacterEffectPresent = false;
     BXList<int32_t> m_actionProcessQueue; // waiting combo changes from the battle host: attacks, or -1 for a reset
-    /// An attack that didn't fit into the combo and follows it. Number means none.
+    /// An attack that didn't fit into the combo or an ability, and follows it. Number means none.
     CharacterAction m_lateAttack = CharacterAction::Number;
     base::Ptr<CharacterComboController> m_comboController;
 

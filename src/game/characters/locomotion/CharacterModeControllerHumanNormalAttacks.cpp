@@ -28,7 +28,8 @@ bool CharacterModeControllerHumanNormal::ProcessAttack(bool sync) {
         const CharacterAction pressed = m_input->GetPressedAttack(); // Number means none
         CharacterAction action = pressed;
         const bool isStriking = m_ls->IsAttack();
-        if (!isStriking) {
+        // The animation of an ability counts as an attack, but other attacks can follow it at once.
+        if (!isStriking || !(m_comboController->GetCurAction() || m_comboController->IsPenalty())) {
             const CharacterAction lateAttack = std::exchange(m_lateAttack, CharacterAction::Number);
             if (pressed == CharacterAction::Number) action = lateAttack;
         }
@@ -63,6 +64,19 @@ void CharacterModeControllerHumanNormal::ContinueCombo(bool sync) {
         [](const auto& effect) { return effect->template Offers<ICharacterEffectComboChain>(); });
     m_comboController->Reset(/*isPenalty*/ !hasChain);
     if (!sync) EventMPComboReset.SafeInvoke(*m_character);
+}
+
+bool CharacterModeControllerHumanNormal::CanFollowAbility(CharacterAction action, float value) const {
+    return value != 0 && CharacterStateControllerHuman::IsAttackAction(action) && !m_character->IsControlledByAI() &&
+           m_character->IsAnimatedAbilityAnimate() &&
+           (m_isCharacterEffectPresent || !m_character->CanSetState(action, value));
+}
+
+void CharacterModeControllerHumanNormal::SetOrDelayState(CharacterAction action, float value) {
+    if (!CanFollowAbility(action, value))
+        m_input->SetState(action, value);
+    else if (GameProgram().IsLocalBattleLogic())
+        m_lateAttack = action;
 }
 
 bool CharacterModeControllerHumanNormal::TryProcessPressedAttack(CharacterAction inputAction) {

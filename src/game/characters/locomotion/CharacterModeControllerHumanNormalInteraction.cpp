@@ -10,6 +10,7 @@
 #include "game/battle/world/InteractiveObject.h"
 #include "game/characters/CharacterHelper.h"
 #include "game/characters/CharacterHuman.h"
+#include "game/characters/CharacterManager.h"
 #include "game/characters/TargetTerrain.h"
 
 // Throwing, using objects and robbing houses, for living characters.
@@ -26,6 +27,14 @@ static bool CanReachWithTorch(const CharacterHuman& thrower, const base::Ref<ITa
     if (!thrower.IsCanAttack(target)) return false;
     const bool isShip = target->TargetType() == TargetType::Drakar; // the reach for ships already includes the throw
     return CharacterHelper::IsCanInteract(thrower, target, isShip ? 0 : Weapon::TorchThrowDistance());
+}
+
+bool CharacterModeControllerHumanNormal::CanThrowTorch() const {
+    return CanReachWithTorch(*m_character, m_character->Target()) ||
+           Battle().CharacterManager->Humans().Exists([this](const auto& human) {
+               return !human->Dead() && CheckCharacterVisibility(*m_character, *human) &&
+                      CanReachWithTorch(*m_character, base::Ref<ITarget>(human.Get()));
+           });
 }
 
 bool CharacterModeControllerHumanNormal::ProcessThrowing(bool isAbilityThrowing) {

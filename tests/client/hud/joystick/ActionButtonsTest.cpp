@@ -195,6 +195,11 @@ TEST_F(ActionButtonsTest, ATorchBearerHasOtherButtons) {
     Step();
     EXPECT_FALSE(IsShown("ability_1") || IsShown("ability_2"));
     EXPECT_TRUE(IsShown("throw_fire") && IsShown("drop_fire"));
+    const auto isGrey = [&] { return bool(Actions.Find("throw/icon")->Get<engine::Image>()->Material); };
+    MoveOthersAhead(30);
+    EXPECT_TRUE(RunUntil(3, isGrey)) << "no enemy is in reach";
+    MoveOthersAhead(6);
+    EXPECT_TRUE(RunUntil(3, [&] { return !isGrey(); }));
     Press(PadPart::Down);
     EXPECT_TRUE(RunUntil(5, [&] { return !Hero().HasTorch(); }));
     Step();
