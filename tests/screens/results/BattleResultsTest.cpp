@@ -203,6 +203,7 @@ TEST_F(BattleResultsTest, ShowsUnlocksAndExplainsTrophies) {
     Close();
     fight(BattleMode::Rating, 2);
     EXPECT_FALSE(FindWidget("player/trophies/rated").IsActive());
+    EXPECT_THAT(TextAt("foot/next/text"), testing::StartsWith("You can now command companions"));
     Close();
     fight(BattleMode::RealtimeMultiplayer, 2);
     SavePicture("ResultsUnrated");
@@ -281,7 +282,7 @@ TEST_F(BattleResultsTest, EachOfTwoResultsShowsItsOwnProgress) {
     const CharacterDesc& hero = *Village().Arsenal().DrakkarCharacters().begin()->Value;
     const int32_t level = hero.Level(), gain = balance.GetCharacterValorByLevel(level + 1) - hero.Valor;
     int32_t battles = 0;
-    while (balance.IsPlayerNovice(battles)) ++battles; // the battle that unlocks rated ones
+    while (!balance.CanUsePlayerAIModes(battles)) ++battles; // the battle that unlocks commands
     Village().PlayerStatisticDesc.IncreaseStatisticValue(StatisticsActionType::TotalBattles, battles + 1);
     Reward result;
     result.CharactersValor.Add(hero.DBID, {gain, 0});
@@ -294,7 +295,7 @@ TEST_F(BattleResultsTest, EachOfTwoResultsShowsItsOwnProgress) {
     PlayerBattleResults().push_back(result); // shown next
     Open(result);
     EXPECT_EQ(getLevel(), base::ToText(level)) << "the level before the first battle";
-    EXPECT_THAT(TextAt("foot/next/text"), testing::HasSubstr("Rated battles are open"));
+    EXPECT_THAT(TextAt("foot/next/text"), testing::HasSubstr("command"));
     Close();
     PlayerBattleResults().clear();
     Open(result);
