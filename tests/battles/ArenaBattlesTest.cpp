@@ -8,6 +8,7 @@
 #include "game/battle/world/Drakar.h"
 #include "game/battle/world/Keys.h"
 #include "game/characters/CharacterManager.h"
+#include "game/characters/Kill.h"
 #include "game/data/kinds/Arenas.h"
 #include "game/data/kinds/EffectTypes.h"
 
@@ -73,11 +74,20 @@ struct ArenaBattlesTest : WholeBattle, testing::WithParamInterface<std::pair<Are
         workflow.LoadTutorialBattle(BattleMode::Training, arena);
         WaitUntilLoaded();
     }
+    /// In two of three battles, the first hero with the hammer would keep it to the end.
+    static void KillFirstHammerHolder(const BattleProgress& progress) {
+        const BattleController& battle = *GameProgram().BattleController();
+        const auto holder = battle.CharacterManager->TryGetCharacterWithEffect(CharacterEffectType::ThorHammerAura);
+        if (holder && !progress.IsReached("hammer lost") &&
+            battle.CurrBattleTime() > progress.ReachedGoals.at("hammer taken") + 20)
+            Kill(*holder);
+    }
     /// Runs the battle to its end.
     BattleProgress Fight() {
         BattleProgress progress;
         EXPECT_TRUE(RunUntil(500, [&] {
             progress.Update();
+            KillFirstHammerHolder(progress);
             return IsBattleInState(BattleSessionState::BattleFinishing);
         }));
         // `progress` already contains the length of the battle, as the time of the goal "end".

@@ -5,6 +5,7 @@
 #include "client/village/PlayersVillage.h"
 #include "game/data/balance/TaskSettings.h"
 #include "game/data/records/RewardContents.h"
+#include "protocol/metagame/AdvertCommands.h"
 #include "protocol/metagame/TaskCommands.h"
 #include "screens/TestBattleSearch.h"
 #include "screens/VillageScreensTest.h"
@@ -16,6 +17,7 @@
 #include "services/social/BXVK.h"
 #include "ui/manager/UIServices.h"
 #include "ui/screens/PanelType.h"
+#include "village/session/GameTime.h"
 #include "village/tasks/TaskController.h"
 #include "village/trade/AdsController.h"
 
@@ -298,7 +300,15 @@ static Duskel::Async::Task<bool> ReturnTrue() { co_return true; }
 
 /// Adverts that are always watched to the end.
 struct AdvertsTest : TasksTest, IAdverts {
-    AdvertsTest() { BX::Core::SingletonManual<IAdverts>::SetInstance(this); }
+    AdvertsTest() {
+        BX::Core::SingletonManual<IAdverts>::SetInstance(this);
+        // The client has asked for new adverts. Players can't watch any before the answer.
+        Host->SendToClient<ZR_MultiplayerCore::CmdRefreshAdsAnswerDesc>([](auto& answer) {
+            answer.Ads.LastDailyUpdate = answer.Ads.LastStreakAdsRewardUpdate = answer.Ads.LastOfferAdRewardUpdate =
+                GameTime();
+        });
+        WaitForScreens();
+    }
     ~AdvertsTest() override { BX::Core::SingletonManual<IAdverts>::SetInstance(nullptr); }
     Duskel::Async::Task<bool> ShowAdAsync() override { return ReturnTrue(); }
     void SetApplicationMuted(bool) override {}
