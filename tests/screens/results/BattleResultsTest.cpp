@@ -203,7 +203,6 @@ TEST_F(BattleResultsTest, ShowsUnlocksAndExplainsTrophies) {
     Close();
     fight(BattleMode::Rating, 2);
     EXPECT_FALSE(FindWidget("player/trophies/rated").IsActive());
-    EXPECT_THAT(TextAt("foot/next/text"), testing::StartsWith("You can now command companions"));
     Close();
     fight(BattleMode::RealtimeMultiplayer, 2);
     SavePicture("ResultsUnrated");
@@ -282,7 +281,7 @@ TEST_F(BattleResultsTest, EachOfTwoResultsShowsItsOwnProgress) {
     const CharacterDesc& hero = *Village().Arsenal().DrakkarCharacters().begin()->Value;
     const int32_t level = hero.Level(), gain = balance.GetCharacterValorByLevel(level + 1) - hero.Valor;
     int32_t battles = 0;
-    while (!balance.CanUsePlayerAIModes(battles)) ++battles; // the battle that unlocks commands
+    while (balance.IsPlayerNovice(battles)) ++battles; // the battle that unlocks rated ones
     Village().PlayerStatisticDesc.IncreaseStatisticValue(StatisticsActionType::TotalBattles, battles + 1);
     Reward result;
     result.CharactersValor.Add(hero.DBID, {gain, 0});
@@ -295,7 +294,7 @@ TEST_F(BattleResultsTest, EachOfTwoResultsShowsItsOwnProgress) {
     PlayerBattleResults().push_back(result); // shown next
     Open(result);
     EXPECT_EQ(getLevel(), base::ToText(level)) << "the level before the first battle";
-    EXPECT_THAT(TextAt("foot/next/text"), testing::HasSubstr("command"));
+    EXPECT_THAT(TextAt("foot/next/text"), testing::HasSubstr("Rated battles are open"));
     Close();
     PlayerBattleResults().clear();
     Open(result);
