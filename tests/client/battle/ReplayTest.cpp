@@ -163,13 +163,16 @@ void TryViewerControls(ClientProgram& client) {
     Press(panel, "map"); // the map stays open until the result replaces it
 }
 
-/// Sets fire to a ship and drops a torch. Both must burn down in a replay, too.
-void ExpectFiresBurn(ClientProgram& client) {
-    Drakar& ship = *Battle().DrakarManager->Objects[0];
+/// Must be called before the battle is decided, because no ship catches fire afterwards.
+void SetFireToShip() {
     PunchInfo fire;
     fire.m_bleedingPower = 1; // a ship that bleeds is on fire
     fire.m_bleedingTime = 60;
-    ship.TakeHit(fire);
+    Battle().DrakarManager->Objects[0]->TakeHit(fire);
+}
+
+/// Drops a torch. It must burn down in a replay, too, like the ship.
+void ExpectFiresBurn(ClientProgram& client) {
     ZR_Core::Interactive::TorchRespawnData data;
     data.UID = NoUID;
     data.Name = "torch";
@@ -179,7 +182,10 @@ void ExpectFiresBurn(ClientProgram& client) {
     const auto find = [](const ISceneObject& object, const char* part) {
         return BattleRenderer::Instance().TryGetRenderer<RendererObject>(object)->GetObject().FindInChildren(part);
     };
-    const auto* const dissolved = find(ship, "hull")->Get<engine::Renderer>()->Block().Find<float>("_DissolveValue");
+    const auto* const dissolved = find(*Battle().DrakarManager->Objects[0], "hull")
+                                      ->Get<engine::Renderer>()
+                                      ->Block()
+                                      .Find<float>("_DissolveValue");
     EXPECT_TRUE(dissolved && *dissolved > 0);
     EXPECT_LT(find(torch, "time")->Get<engine::Image>()->Fill, 0.5f);
 }
@@ -192,6 +198,7 @@ TEST(ReplayTest, EndsLikeItsBattle) {
     ClientProgram client;
     WatchReplay(client, folder.Path);
     TryViewerControls(client);
+    SetFireToShip();
     ASSERT_TRUE(client.RunUntil(600, [] { return ClientProgram::IsBattleInState(BattleSessionState::BattleFinished); }))
         << testing::PrintToString(client.Errors);
     const auto& scores = *Battle().ScoreController;

@@ -165,6 +165,8 @@ TEST_F(ResultTest, IsShownAboveOpenStatistics) {
     ASSERT_NE(row, rows.end());
     EXPECT_TRUE((*row)->GetObject().Find("details/materials")->IsActive());
     EXPECT_FALSE((*row)->GetObject().Find("details/runes")->IsActive());
+    EXPECT_TRUE(IsShown("notes/materials"));
+    EXPECT_FALSE(IsShown("notes/runes"));
     const auto silver = [&] { return (*row)->GetObject().Find("details/silver/text")->Get<ZRText>()->Text(); };
     LootController& loot = *GameProgram().BattleController()->LootController;
     loot.GetAccountLootItem(account).ChangeLootSilverCount(70);
