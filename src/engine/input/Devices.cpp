@@ -102,13 +102,13 @@ Devices::~Devices() {
 void Devices::HandleEvent(const SDL_Event& event) {
     switch (event.type) {
     case SDL_KEYDOWN:
-    case SDL_KEYUP: return ReportKey(event.key);
+    case SDL_KEYUP: m_modifiers = event.key.keysym.mod; return ReportKey(event.key);
     case SDL_KEYMAPCHANGED: return KeyNames::EventChanged.SafeInvoke();
     case SDL_WINDOWEVENT:
         if (event.window.event == SDL_WINDOWEVENT_FOCUS_LOST) ReleaseMouse();
         return;
     case SDL_TEXTINPUT: // non-Latin layouts also report the letters of shortcuts
-        if (!IsShortcut(SDL_GetModState())) Report(TypedText{event.text.text});
+        if (!IsShortcut(m_modifiers)) Report(TypedText{event.text.text});
         return;
     case SDL_MOUSEMOTION: {
         const float scale = PixelsPerPoint();

@@ -34,6 +34,7 @@ private:
 
     SDL_Window* const m_window;
     std::vector<Pad> m_pads;
+    int32_t m_modifiers = 0; // held at the last key event. By now, the player may have released them
 };
 
 }

@@ -68,7 +68,7 @@ constexpr BoardType Types[] = {
     {AuthorizationToLong, 1000, "small", TryAgain},
     {ChatBanned, 1, "small", Ok},
     {AssetArchiveLoadingFailed, 1000, "show_more", TryAgainOrMore, NoButton},
-    {WaitForServerUpdate, 1000, "maintenance", TryAgain},
+    {WaitForServerUpdate, 1000, "maintenance", TryAgain, 0, "lbl_attention_title"},
     {ObsoleteDevice, 1, "small", Ok},
     {InvalidReplay, 1, "small", Ok},
     {FreeOnOfSmiths, 1, "payment", OkCancel, 1, "lbl_attention_title"},

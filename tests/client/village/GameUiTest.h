@@ -155,7 +155,12 @@ struct GameUiTest : testing::Test {
                 Press("window/open");
                 RunUntil([&] { return board->Buttons()[0]->GetObject().IsActiveInHierarchy(); });
             }
-            Press(board->Buttons()[ShownScreen() == "PersonalOfferCreated"]->GetObject());
+            if (ShownScreen() == "ShowCards") { // unpacked before they can be received
+                const auto receive = board->GetObject().Find("window/buttons/receive");
+                RunUntil([&] { return receive->IsActiveInHierarchy(); });
+                Press(*receive);
+            } else
+                Press(board->Buttons()[ShownScreen() == "PersonalOfferCreated"]->GetObject());
         } else if (ShownScreen() == "BattleResultsPanel")
             Press("window/bottom/close");
         else if (ShownScreen() == "VillageIntroPanel")

@@ -26,18 +26,19 @@ struct ReturnHomeTest : VillageUiTest {
         Servers->Realm->OnlinePlayers->Remove(PlayerSession().AccountID);
         Servers->Realm->Villages->ApplyAction({PlayerSession().AccountID, battle.End});
     }
-    /// Gives the player an easy daily task of this type in addition to the others, and returns its ID.
+    /// Returns the ID of a daily task of this type. If the player has none, they get one in addition to the others.
     int32_t AddDailyTask(TaskType type) {
         return AccessHostVillage([type](GameServers::HostVillage& village) {
             TaskController& tasks = *village.TaskController;
             for (const auto& [quality, descs] : Balance().DailyTaskDescs)
-                for (const auto& [id, desc] : descs)
-                    if (desc->TaskType() == type && !tasks.DailyTasks().ContainsKey(id)) {
+                for (const auto& [id, desc] : descs) {
+                    if (desc->TaskType() != type) continue;
+                    if (!tasks.DailyTasks().ContainsKey(id))
                         tasks.EventDailyTasksUpdate.SafeInvoke({}, {tasks.CreateProgress(*desc, /*premium*/ false)},
                                                                /*updateChangeCounter*/ false);
-                        return id;
-                    }
-            throw base::Exception("The player already has all tasks of this type.");
+                    return id;
+                }
+            throw base::Exception("The balance has no tasks of this type.");
         });
     }
 };

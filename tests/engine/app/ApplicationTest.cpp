@@ -215,11 +215,13 @@ TEST(ApplicationWindow, ReportsInput) {
     runFrame();
     EXPECT_TRUE(input.Keys().IsHeld(Key::Q));
     EXPECT_EQ(input.Typed(), std::string{TypedText::SelectAll});
-    SDL_SetModState(KMOD_LCTRL);
-    Push({.text = {.type = SDL_TEXTINPUT, .text = "ф"}}); // a Russian keyboard also reports the letter of a shortcut
+    // A Russian keyboard also reports the letter of a shortcut. The player releases Ctrl in the same frame.
+    Push({.key = {.type = SDL_KEYDOWN, .keysym = {SDL_SCANCODE_A, SDL_Keycode(0x444), KMOD_LCTRL, 0}}});
+    Push({.text = {.type = SDL_TEXTINPUT, .text = "ф"}});
+    Push({.key = {.type = SDL_KEYUP, .keysym = {SDL_SCANCODE_LCTRL, SDLK_LCTRL, KMOD_NONE, 0}}});
+    Push({.text = {.type = SDL_TEXTINPUT, .text = "ы"}});
     runFrame();
-    EXPECT_EQ(input.Typed(), "");
-    SDL_SetModState(KMOD_NONE);
+    EXPECT_EQ(input.Typed(), TypedText::SelectAll + std::string("ы"));
     EXPECT_TRUE(input.Mouse().IsHeld(MouseButton::Right));
     for (int i = 0; i < 2; ++i) { // to full screen and back
         Push({.key = {.type = SDL_KEYDOWN, .keysym = {SDL_SCANCODE_RETURN, SDLK_RETURN, KMOD_LALT, 0}}});

@@ -215,6 +215,7 @@ TEST_F(ChatTest, ADoubleClickOnAMessageChoosesNothingFromItsMenu) {
         const auto menu = row->GetObject().Get<ContextMenuOpener>();
         Host->PopMessages();
         for (int click = 0; click < 2; ++click) TapOn(chat, row->GetObject());
+        WaitForScreens(); // the menu first asks whether the player is online
         EXPECT_THAT(Host->PopMessages(), IsEmpty());
         menus += menu->IsMenuOpened();
         menu->Hide();

@@ -32,8 +32,10 @@ static bool CanReachWithTorch(const CharacterHuman& thrower, const base::Ref<ITa
 bool CharacterModeControllerHumanNormal::CanThrowTorch() const {
     return CanReachWithTorch(*m_character, m_character->Target()) ||
            Battle().CharacterManager->Humans().Exists([this](const auto& human) {
-               return !human->Dead() && CheckCharacterVisibility(*m_character, *human) &&
-                      CanReachWithTorch(*m_character, base::Ref<ITarget>(human.Get()));
+               return !human->Dead() && m_character->IsCanAttack(human.Get()) &&
+                      CheckCharacterVisibility(*m_character, *human) &&
+                      ZR_Core::Utils::DistanceHelper::CompareDistance(*m_character, *human,
+                                                                      Weapon::TorchThrowDistance()) <= 0;
            });
 }
 

@@ -198,6 +198,9 @@ TEST_F(ActionButtonsTest, ATorchBearerHasOtherButtons) {
     const auto isGrey = [&] { return bool(Actions.Find("throw/icon")->Get<engine::Image>()->Material); };
     MoveOthersAhead(30);
     EXPECT_TRUE(RunUntil(3, isGrey)) << "no enemy is in reach";
+    MoveOthersAhead(13);
+    RunFrames(3);
+    EXPECT_TRUE(isGrey()) << "the torch only flies 12 m";
     MoveOthersAhead(6);
     EXPECT_TRUE(RunUntil(3, [&] { return !isGrey(); }));
     Press(PadPart::Down);
