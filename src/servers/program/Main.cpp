@@ -113,11 +113,12 @@ bool IsRequested(const std::filesystem::path& folder) {
 /// have had time to see its result in their villages, but no longer than until the player starts the game again.
 void RunForFriends(GameServers::Servers& servers, Duskel::Async::ThreadSyncContext& thread,
                    const std::filesystem::path& folder, const base::CancellationToken& end) {
-    constexpr std::chrono::minutes TimeForResult(1);
+    constexpr std::chrono::minutes TimeForResult(1), TimeForBattle(15); // without the limit, a full disk would delay it
     const base::Clock& clock = base::Clock::Device();
+    const base::TimeSpan latestEnd = clock.Elapsed() + TimeForBattle;
     servers.Battles->Close();
     for (base::TimeSpan deadline = clock.Elapsed(); !end.IsCancellationRequested() && !IsRequested(folder);) {
-        if (!servers.Battles->IsEmpty()) deadline = clock.Elapsed() + TimeForResult;
+        if (!servers.Battles->IsEmpty()) deadline = std::min(clock.Elapsed() + TimeForResult, latestEnd);
         if (clock.Elapsed() >= deadline) break;
         thread.Tick(&LogFailure);
         base::Thread::Sleep(std::chrono::milliseconds(10));

@@ -108,4 +108,12 @@ TEST_F(ReturnHomeTest, TheBlessingWaitsForANewBattle) {
     ExpectEqualVillages();
 }
 
+/// The host keeps the tasks of past events until it has applied the battle. Meanwhile, the next event has begun.
+TEST_F(ReturnHomeTest, TheTasksOfTheNextEventReplaceThoseOfTheLast) {
+    FinishBattleWhileAway(TestBattle(/*isWon*/ true));
+    SkipOfflineTime(std::chrono::days(40));
+    AnswerAllBoards();
+    ExpectEqualVillages();
+}
+
 }
