@@ -199,7 +199,10 @@ void Speakers::Advance(float seconds) {
     if (!m_state) return;
     std::erase_if(m_state->Endings, [&](State::Ending& ending) {
         const bool isOver = ending.IsOver();
-        isOver ? alDeleteSources(1, &ending.Source) : ending.Fade(seconds);
+        if (isOver)
+            alDeleteSources(1, &ending.Source);
+        else
+            ending.Fade(seconds);
         return isOver;
     });
 }
