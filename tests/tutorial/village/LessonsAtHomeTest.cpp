@@ -4,6 +4,7 @@
 #include "client/clans/ClanController.h"
 #include "client/lobby/BattleSearch.h"
 #include "client/village/ChallengeControllerClient.h"
+#include "client/village/LeagueControllerClient.h"
 #include "client/village/VillageCompleteProcessClient.h"
 #include "client/village/VillageControllerClient.h"
 #include "client/village/VillageSessionClient.h"
@@ -64,10 +65,12 @@ struct LessonsAtHome : LessonTest {
     /// Gives the village the results of won battles, without playing them.
     void WinBattles(int battles) {
         LeaveBuilding();
+        const int64_t total = PlayerLeague().TotalBattles() + battles;
         for (; battles > 0; --battles) {
             TestBattle battle(/*isWon*/ true);
             Servers->Realm->Villages->ApplyAction({VillageSession().AccountID, battle.End});
         }
+        RunUntil([=] { return PlayerLeague().TotalBattles() == total; }); // the client has received all results
         AnswerAllBoards();
     }
     /// Closes the task line if it offers a reward.
@@ -509,7 +512,8 @@ TEST_F(LessonsAtHome, AreSkippedButPaidIfThePlayerAlreadyKnowsTheirSubject) {
             return GetTutorialController().IsTutorialFinished(lesson, /*inProgress*/ false) || HasFailure();
         });
     }
-    EXPECT_THAT(notifications, testing::ElementsAre("Silver for your lesson: 900", "Silver for your lesson: 1\u00A0300"));
+    EXPECT_THAT(notifications,
+                testing::ElementsAre("Silver for your lesson: 900", "Silver for your lesson: 1\u00A0300"));
     ExpectEqualVillages();
 }
 
