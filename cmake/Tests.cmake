@@ -64,6 +64,7 @@ if(NOT RIMEHOLD_FLAGS MATCHES "sanitize=thread")
             add_dependencies(test_${folder} art characters)
         endif()
     endforeach()
+    add_dependencies(test_servers rimehold-battle-host art characters) # for the battle of a friend
     # These tests simulate the desktop that shows the notifications.
     add_dependencies(test_services rimehold-reminders)
     target_link_libraries(test_services PRIVATE PkgConfig::libsystemd)

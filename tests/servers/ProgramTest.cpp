@@ -269,6 +269,7 @@ TEST_F(ProgramTest, InvitesFriends) {
         EXPECT_THAT(ServersProgram(Folder.Path + " " + options).ReadLine(), HasSubstr(answer));
 }
 
+#if !__has_feature(thread_sanitizer) // there is no battle host with ThreadSanitizer
 /// The game's content without the tutorial, and with short battles.
 struct ShortBattleContent : TempFolder {
     explicit ShortBattleContent(const std::string& seconds) {
@@ -337,6 +338,7 @@ TEST_F(ProgramTest, AFriendFinishesTheirBattleAfterTheGameHasEnded) {
     RunUntil([&] { return !village.IsOpen(); }); // the servers of the next game can start
     servers.ReadLine();
 }
+#endif
 
 TEST_F(ProgramTest, ReportsWhyItCannotStart) {
     ServersProgram servers(Folder.Path);
