@@ -26,16 +26,17 @@ struct ReturnHomeTest : VillageUiTest {
         Servers->Realm->OnlinePlayers->Remove(PlayerSession().AccountID);
         Servers->Realm->Villages->ApplyAction({PlayerSession().AccountID, battle.End});
     }
-    /// Returns the ID of a daily task of this type. If the player has none, they get one in addition to the others.
+    /// Gives the player a daily task of this type in addition to the others, and returns its ID. Replaces such a task
+    /// that they already have, because its reward may need the battle pass.
     int32_t AddDailyTask(TaskType type) {
         return AccessHostVillage([type](GameServers::HostVillage& village) {
             TaskController& tasks = *village.TaskController;
             for (const auto& [quality, descs] : Balance().DailyTaskDescs)
                 for (const auto& [id, desc] : descs) {
                     if (desc->TaskType() != type) continue;
-                    if (!tasks.DailyTasks().ContainsKey(id))
-                        tasks.EventDailyTasksUpdate.SafeInvoke({}, {tasks.CreateProgress(*desc, /*premium*/ false)},
-                                                               /*updateChangeCounter*/ false);
+                    const auto previous = tasks.DailyTasks().ContainsKey(id) ? BXList<int32_t>{id} : BXList<int32_t>();
+                    tasks.EventDailyTasksUpdate.SafeInvoke(previous, {tasks.CreateProgress(*desc, /*premium*/ false)},
+                                                           /*updateChangeCounter*/ false);
                     return id;
                 }
             throw base::Exception("The balance has no tasks of this type.");
