@@ -50,10 +50,8 @@ void CurrentClanController::UpdateModel(const ClanRecords::ClanStartPageDto& pag
     m_model.CanInviteToClan = hasRole(ClanMemberRole::Invite);
     m_model.CanDistribute = hasRole(ClanMemberRole::HandleBank);
     m_model.CanLeaveClan = player.Rank != ClanRankType::Leader;
-    const auto isOtherPlayer = [&](const ClanRecords::ClanMemberDto& member) {
-        return member.AccountId != player.AccountId && !ZR_Core::IsBotAccount(member.AccountId);
-    };
-    m_model.CanDestroyClan = player.Rank == ClanRankType::Leader && !page.Members.Exists(isOtherPlayer);
+    m_model.CanDestroyClan =
+        player.Rank == ClanRankType::Leader && !ClanRecords::HasOtherPlayers(page.Members, player.AccountId);
 }
 
 /// Also clears the saved values, because ChangeClan restores them if it is refused, for example after the player was

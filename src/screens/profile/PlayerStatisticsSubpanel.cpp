@@ -121,7 +121,7 @@ static BXList<StatisticsActionType> GetOrderedStatistics(StatisticGroup group) {
 void PlayerStatisticsSubpanel::FillScrollList() {
     const auto addVillage = [this](bool isMain) {
         for (const auto type : base::EnumValues<VillageStatisticsActionType>())
-            if (IsMainGroup(type) == isMain && type != VillageStatisticsActionType::TotalFests) // nobody counts feasts
+            if (IsMainGroup(type) == isMain && type != VillageStatisticsActionType::TotalFests) // always 0
                 AddRow(m_scoreItemPrototype, type);
     };
     addVillage(true);

@@ -186,10 +186,7 @@ bool Clans::CanLeave(const Clan& clan, int32_t account) {
     const auto isLeader = [=](const ClanMemberDto& member) {
         return member.AccountId == account && member.Rank == ClanRankType::Leader;
     };
-    const auto isOtherPlayer = [=](const ClanMemberDto& member) {
-        return member.AccountId != account && !ZR_Core::IsBotAccount(member.AccountId);
-    };
-    return !clan.Members.Exists(isLeader) || !clan.Members.Exists(isOtherPlayer);
+    return !clan.Members.Exists(isLeader) || !HasOtherPlayers(clan.Members, account);
 }
 
 void Clans::Leave(int32_t account) {

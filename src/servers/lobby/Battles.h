@@ -47,7 +47,7 @@ public:
     };
 
     bool HasCapacity() const;
-    /// Starts no more battles. Those that nobody is connected to are played to their end as fast as possible.
+    /// Starts no more battles. Running battles without connected players are finished as fast as possible.
     void Close();
     /// Assigns an ID to the battle and a key to each player.
     base::Ref<const Battle> Start(BattleSetup setup);

@@ -125,8 +125,8 @@ void Drakar::OnThrowEnd(Weapons::ThrowingInfo& info) {
     if (info.Owner) OnThrowBreak(*info.Owner);
 }
 
-/// A torch does no damage itself, but starts a fire (bleeding). The fire then hits the ship every second. Once the
-/// battle is decided, no more ships are lost, because nobody would get points for them.
+/// A torch does no damage itself, but starts a fire (bleeding). The fire then hits the ship every second. Ships
+/// can't burn down once the battle is decided, because they wouldn't count any more.
 void Drakar::OnTakeHit() {
     if (IsDestroyed || IsAnyFinish(GameProgram().Session()->SessionState())) return;
     if (ReceivePunch.m_bleedingPower > 0 && !HealthController->IsBleeding()) {

@@ -6,6 +6,7 @@
 #include "core/collections/BXDictionary.h"
 #include "game/data/kinds/Items.h"
 #include "game/data/kinds/Metagame.h"
+#include "game/data/records/AccountRecords.h"
 
 #include <optional>
 #include <string>
@@ -74,6 +75,12 @@ struct ClanStartPageDto {
     BXList<DetailedClanMemberDto> Members;
     RECORD(ClanStartPageDto)
 };
+
+/// True if there are other players in the clan. Bots don't count, since they can't lead it.
+template <class Member> bool HasOtherPlayers(const BXList<Member>& members, int32_t account) {
+    return members.Exists(
+        [=](const Member& member) { return member.AccountId != account && !ZR_Core::IsBotAccount(member.AccountId); });
+}
 
 struct ClanChatDto {
     int32_t ChannelId = 0;
