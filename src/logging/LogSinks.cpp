@@ -51,8 +51,7 @@ private:
             target->set_formatter(
                 std::make_unique<spdlog::pattern_formatter>("%v", spdlog::pattern_time_type::local, std::string()));
             return target;
-        } catch (const spdlog::spdlog_ex& error) {
-            std::fprintf(stderr, "The log file can't be opened: %s\n", error.what());
+        } catch (const spdlog::spdlog_ex&) {
             return std::make_shared<spdlog::sinks::null_sink_st>();
         }
     }
@@ -73,15 +72,12 @@ private:
         try {
             m_file->log({"", spdlog::level::info, text});
             m_file->flush();
-        } catch (const spdlog::spdlog_ex& error) {
-            if (!std::exchange(m_hasFailed, true))
-                std::fprintf(stderr, "Some log entries are missing: %s\n", error.what());
+        } catch (const spdlog::spdlog_ex&) { // the disk is full
         }
     }
 
     const OutputTemplate m_template;
     const spdlog::sink_ptr m_file; // only used by the writer thread
-    bool m_hasFailed = false;      // only used by the writer thread
     std::mutex m_lock;             // guards m_queue and m_isClosed
     std::condition_variable m_condition;
     std::deque<std::string> m_queue;

@@ -20,8 +20,8 @@ struct LogFile {
 };
 
 /// Events are buffered and written by a thread of the sink, so that logging never blocks the game. If the buffer of
-/// 10,000 events is full, the oldest one is dropped. If the file can't be written, this is reported on stderr, and the
-/// game continues without it.
+/// 10,000 events is full, the oldest one is dropped. If the file can't be written, the program continues without it,
+/// and doesn't report that: the game reads the first line that its servers print.
 base::Ref<LogSink> MakeFileSink(const LogFile& file);
 
 /// Writes to stdout immediately.

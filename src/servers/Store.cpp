@@ -26,6 +26,17 @@ Store::~Store() {
 
 void Store::EnableBackups() {
     if (m_file == InMemory) return;
+    // If most of the file is empty, for example because old replays were deleted, returns that space to the disk.
+    // SQLite writes all records twice to do so. If the disk has no space for them, trying it would fill the disk at
+    // each start.
+    const auto canShrink = m_database.Run("SELECT 1 FROM pragma_freelist_count, pragma_page_count, pragma_page_size "
+                                          "WHERE freelist_count > page_count / 2 "
+                                          "AND 2 * page_size * (page_count - freelist_count) < ?",
+                                          {int64_t(space(m_file).available)});
+    if (!canShrink.empty()) {
+        PurgeLogOnSave();
+        Save();
+    }
     m_backup.emplace(m_database, m_file);
     m_backupTimer.Start(std::chrono::seconds(1), std::chrono::seconds(1));
 }
@@ -153,27 +164,10 @@ void Store::Remove(const std::string& kind, int64_t id) {
 }
 
 void Store::KeepNewest(const std::string& kind, int64_t count) {
+    m_database.SetSecureDelete(false); // overwriting the records would need as much free space again
     Write("DELETE FROM records WHERE kind = ? AND "
           "id NOT IN (SELECT id FROM records WHERE kind = ? ORDER BY id DESC LIMIT ?)",
           {kind, kind, count});
-}
-
-void Store::Shrink(const std::string& kind, int64_t count) {
-    const auto rows = m_database.Run("SELECT count(*) FROM records WHERE kind = ?", {kind});
-    // If the disk had no space for the smaller file last time, the records were deleted, but half of the file is empty.
-    const auto emptyPages = m_database.Run("SELECT 1 FROM pragma_freelist_count, pragma_page_count "
-                                           "WHERE freelist_count > page_count / 2");
-    if (m_file == InMemory || (std::get<int64_t>(rows.at(0).at(0)) <= count && emptyPages.empty())) return;
-    ReportStoreWork("check"); // players read that their saved game is being checked
-    try {
-        Save();
-        m_database.SetSecureDelete(false); // otherwise everything deleted would be overwritten first
-        KeepNewest(kind, count);
-        PurgeLogOnSave(); // forces the file to be rewritten
-        Save();
-    } catch (const DatabaseException&) { // the disk doesn't have enough space for that
-        AotLog::Warning(std::current_exception(), "Failed to shrink the database.");
-    }
     m_database.SetSecureDelete(true);
 }
 

@@ -94,9 +94,6 @@ public:
     void Remove(const std::string& kind, int64_t id);
     /// Deletes all records of a kind except the `count` with the highest IDs.
     void KeepNewest(const std::string& kind, int64_t count);
-    /// Like KeepNewest, but also returns the freed space to the disk. Called when the servers start. Does nothing if
-    /// there are no more than `count` records.
-    void Shrink(const std::string& kind, int64_t count);
     /// Moves a record that can't be read to a separate table and logs it, so that all others can still be used.
     void Quarantine(const std::string& kind, int64_t id, const std::exception_ptr& reason);
     int64_t NewId(const std::string& kind, int64_t first);
@@ -150,7 +147,6 @@ public:
     }
     void Remove(int64_t id) { m_store->Remove(m_kind, id); }
     void KeepNewest(int64_t count) { m_store->KeepNewest(m_kind, count); }
-    void Shrink(int64_t count) { m_store->Shrink(m_kind, count); }
     /// Deletes the records for which `isOld` returns true, and returns their IDs. The newest is checked first.
     template <class F> std::vector<int64_t> RemoveIf(F isOld) {
         std::vector<Store::StoredRecord> found = m_store->Find(m_kind);

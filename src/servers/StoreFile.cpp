@@ -57,7 +57,10 @@ static void VerifyAndRename(const path& file, const path& name) {
 // ---- Damaged databases
 
 /// Each copy has its own number. The store has the same number or a later one.
-constexpr Sql BackupNumber = "SELECT CAST(ifnull(max(last), 0) AS INTEGER) FROM numbers WHERE kind = 'copies'";
+/// It is also read without the index, because half a damaged page of that may hide it.
+constexpr Sql BackupNumber = "SELECT CAST(ifnull(max(last), 0) AS INTEGER) FROM "
+                             "(SELECT last FROM numbers WHERE kind = 'copies' UNION ALL "
+                             "SELECT last FROM numbers NOT INDEXED WHERE kind = 'copies')";
 /// An upper limit for the records that are added between two copies.
 constexpr int64_t MaxRecordsSinceBackup = 1'000;
 
@@ -110,20 +113,21 @@ static std::optional<int64_t> LastRowOf(DamagedDatabase& from) {
     return from.ReadNumber("SELECT ifnull(max(rowid), 0) FROM records INDEXED BY sqlite_autoindex_records_1");
 }
 
-/// Copies a single record, since a query over several stops at the first damaged page. Returns false if it can't be
-/// read.
-static bool CopyRecord(DamagedDatabase& from, int64_t row, Database& into) {
-    auto found = from.Read("SELECT rowid, kind, id, key, record, "
-                           "typeof(kind) = 'text' AND typeof(id) = 'integer' AND json_valid(record) IS 1 "
-                           "FROM records WHERE rowid = ?",
-                           {row});
-    if (!found) return false;
-    for (Database::Row& record : *found) {
-        if (record.back() != Database::Value(int64_t(true))) return false;
-        record.pop_back();
+/// Copies a single record, since a query over several stops at the first damaged page. Does nothing if it can't be
+/// read, or if `newer` has deleted it. A record on a damaged page may seem to be deleted, but the index still lists it.
+static void CopyRecord(DamagedDatabase& from, int64_t row, DamagedDatabase* newer, Database& into) {
+    const auto found = from.Read("SELECT rowid, kind, id, key, record FROM records WHERE rowid = ? AND "
+                                 "typeof(kind) = 'text' AND typeof(id) = 'integer' AND json_valid(record) IS 1",
+                                 {row});
+    for (const Database::Row& record : found.value_or(DamagedDatabase::Rows())) {
+        constexpr Sql InTable = "SELECT 1 FROM records WHERE rowid = ?";
+        constexpr Sql InIndex = "SELECT 1 FROM records INDEXED BY sqlite_autoindex_records_1 WHERE kind = ? AND id = ?";
+        const DamagedDatabase::Rows none;
+        if (newer && newer->Read(InTable, {row}) == none &&
+            newer->Read(InIndex, {record[1], record[2]}).value_or(none).empty())
+            continue;
         into.Run("INSERT OR IGNORE INTO records (rowid, kind, id, key, record) VALUES (?, ?, ?, ?, ?)", record);
     }
-    return true;
 }
 
 /// Skips IDs so that new records don't get those of lost ones, which clients and other records still refer to.
@@ -152,18 +156,15 @@ static StoreLoss MergeRecords(DamagedDatabase& newer, DamagedDatabase& older, Da
     const auto count = [&] { return std::get<int64_t>(into.Run("SELECT count(*) FROM records").at(0).at(0)); };
     const int64_t previous = LastRowOf(older).value_or(0);
     const int64_t last = std::max(previous, LastRowOf(newer).value_or(previous + MaxRecordsSinceBackup));
-    std::vector<int64_t> unreadableRows;
     into.Run("BEGIN");
-    for (int64_t row = 1; row <= last; ++row)
-        if (!CopyRecord(newer, row, into)) unreadableRows.push_back(row);
+    for (int64_t row = 1; row <= last; ++row) CopyRecord(newer, row, /*newer*/ nullptr, into);
     const int64_t fromNewer = count();
-    for (const int64_t row : unreadableRows) CopyRecord(older, row, into);
+    for (int64_t row = 1; row <= previous; ++row) CopyRecord(older, row, &newer, into);
     const int64_t fromOlder = count() - fromNewer;
     MergeNumbers(newer, older, into);
     into.Run("COMMIT");
     AotLog::Warning("Recovered {Newer} records from the latest version of the file, and {Older} from an earlier one.",
                     fromNewer, fromOlder);
-    if (unreadableRows.empty()) return StoreLoss::None;
     return fromNewer == 0 && fromOlder > 0 ? StoreLoss::SinceTheCopy : StoreLoss::SomeRecords;
 }
 
@@ -173,10 +174,8 @@ static void RepairDatabase(const path& file) {
     MakeTables(merged);
     const int64_t current = store.ReadNumber(BackupNumber).value_or(std::numeric_limits<int64_t>::max());
     const bool isStoreOlder = current < copy.ReadNumber(BackupNumber);
-    StoreLoss loss = isStoreOlder ? MergeRecords(copy, store, merged) : MergeRecords(store, copy, merged);
-    if (isStoreOlder) loss = std::max(loss, StoreLoss::SinceTheCopy);
-    if (loss != StoreLoss::None) RecordLoss(merged, loss);
-    DeleteTemporary(file);
+    const StoreLoss loss = isStoreOlder ? MergeRecords(copy, store, merged) : MergeRecords(store, copy, merged);
+    RecordLoss(merged, isStoreOlder ? StoreLoss::SinceTheCopy : loss);
     DatabaseCopy(merged, TemporaryPath(file)).CopyPages();
     VerifyAndRename(file, RepairedPath(file));
 }
@@ -184,12 +183,15 @@ static void RepairDatabase(const path& file) {
 /// Replaces the damaged database with the repaired one. The repaired file is valid as soon as it exists: if the
 /// servers stop before this is done, the next start continues here.
 static void InstallRepairedFile(const path& file) {
-    const std::string damagedPath =
-        file.string() + ".damaged-" + base::Clock::Device().UtcNow().ToString("yyyy-MM-ddTHHmmss");
+    const std::string prefix = file.string() + ".damaged-",
+                      damagedPath = prefix + base::Clock::Device().UtcNow().ToString("yyyy-MM-ddTHHmmss");
     for (const std::string part : {"-wal", "-shm", ""}) // the log first: it would corrupt the new file
         if (exists(path(file.string() + part))) std::filesystem::rename(file.string() + part, damagedPath + part);
     std::filesystem::rename(RepairedPath(file), file);
     AotLog::Warning("The damaged database was moved to {Path}.", damagedPath);
+    std::error_code ignored;
+    for (const path& other : std::filesystem::directory_iterator(file.parent_path(), ignored))
+        if (other.string().starts_with(prefix) && !other.string().starts_with(damagedPath)) remove(other, ignored);
 }
 
 /// Returns whether changes are missing. The latest changes are in the write-ahead log, which SQLite reads up to the
@@ -223,11 +225,11 @@ static Database OpenIntact(const path& file) {
     Database store(file);
     const bool isLogCut = HasUnreadableLog(file, store);
     MakeTables(store);
-    if (hasCrashed) SkipNumbers(store, 100); // the disk may have lost the last changes without a trace
     CheckRecords(store);
     DamagedDatabase copy = OpenBackup(file);
     if (std::get<int64_t>(store.Run(BackupNumber).at(0).at(0)) < copy.ReadNumber(BackupNumber))
         throw DatabaseException("The file is older than its copy.", /*isDamaged*/ true);
+    if (hasCrashed) SkipNumbers(store, 100); // the disk may have lost the last changes without a trace
     if (isLogCut) {
         AotLog::Error("The last changes in {File} can't be read.", file.string());
         RecordLoss(store, StoreLoss::SinceTheCopy);
@@ -238,6 +240,7 @@ static Database OpenIntact(const path& file) {
 
 /// Repairs a damaged file instead of failing, which would lock everybody out forever.
 Database OpenStoreFile(const path& file) {
+    DeleteTemporary(file);
     if (exists(RepairedPath(file))) InstallRepairedFile(file);
     try {
         return OpenIntact(file);
@@ -277,19 +280,20 @@ void StoreBackup::MarkChanged(bool isUrgent) {
 }
 
 /// Returns true once all pages are copied; then the file only has to be verified and renamed.
-bool StoreBackup::CopyPages(base::TimeSpan deadline) noexcept {
+bool StoreBackup::CopyPages(base::TimeSpan maxTime) noexcept {
     constexpr int Pages = 50;
     constexpr int64_t PerSecond = 20'000; // bytes that copies may write to disk, on average
     const auto now = [] { return base::Clock::Device().Elapsed(); };
     try {
         if (!m_copy) {
             m_isOutdated = false;
-            DeleteTemporary(m_file);
-            m_store.Run("INSERT INTO numbers VALUES ('copies', 1) ON CONFLICT (kind) DO UPDATE SET last = last + 1");
             m_copy.emplace(m_store, TemporaryPath(m_file));
         }
+        // Each time, since the copy also receives what changes until it is complete.
+        m_store.Run("INSERT INTO numbers VALUES ('copies', 1) ON CONFLICT (kind) DO UPDATE SET last = last + 1");
+        const base::TimeSpan start = now(); // on a slow disk, saving the number takes longer than copying
         while (m_copy->CopyPages(Pages))
-            if (now() > deadline) return false;
+            if (now() - start > maxTime) return false;
         m_copy.reset();
         m_nextTime = now() + std::chrono::seconds(file_size(TemporaryPath(m_file)) / PerSecond);
         return true;
@@ -307,7 +311,7 @@ void StoreBackup::Continue() {
     const base::TimeSpan now = base::Clock::Device().Elapsed();
     if (m_verifyThread && m_verifyThread->IsAlive()) return;
     if (!m_copy && (!m_isOutdated || now < m_nextTime)) return;
-    if (CopyPages(now + std::chrono::milliseconds(5)))
+    if (CopyPages(std::chrono::milliseconds(5)))
         m_verifyThread = base::Thread::Start("Copy", [file = m_file] { InstallBackup(file); });
 }
 

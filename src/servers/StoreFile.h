@@ -48,7 +48,7 @@ public:
     void Finish();
 
 private:
-    bool CopyPages(base::TimeSpan deadline) noexcept;
+    bool CopyPages(base::TimeSpan maxTime) noexcept;
 
     Database& m_store;
     const std::filesystem::path m_file;

@@ -97,15 +97,20 @@ TEST_F(StoreTest, QuarantinesUnreadableRecordsAndFiles) {
     Chests->Put(2, {"Somebody else", 20});
     EXPECT_EQ(Chests->All().size(), 3);
 
-    Database = nullptr;
-    Chests.reset();
-    base::WriteFile(File, base::AsBytes("This isn't a database."));
-    OpenStore();
-    EXPECT_THAT(Chests->All(), IsEmpty());
+    base::ManualClock clock;
+    for (int i = 0; i < 2; ++i) {
+        Database = nullptr;
+        Chests.reset();
+        base::WriteFile(File, base::AsBytes("This isn't a database."));
+        clock.Advance(std::chrono::seconds(1));
+        OpenStore();
+        EXPECT_THAT(Chests->All(), IsEmpty());
+    }
     const auto isQuarantined = [](const auto& entry) {
         return entry.path().string().find(".damaged-") != std::string::npos;
     };
-    EXPECT_EQ(std::ranges::count_if(std::filesystem::directory_iterator(Folder.Path), isQuarantined), 1);
+    EXPECT_EQ(std::ranges::count_if(std::filesystem::directory_iterator(Folder.Path), isQuarantined), 1)
+        << "only the newest is kept";
 }
 
 /// A store with a backup. The gold in all chests has doubled since the backup was made.
@@ -200,7 +205,8 @@ TEST_F(DamagedStoreTest, IsRepairedFromItsBackupAfterItHasShrunk) {
     for (int32_t i = 1; i <= Count; ++i) PutChest(i, 2 * i);
     oldRecords.emplace(Database, "old");
     const auto previousSize = file_size(std::filesystem::path(File));
-    oldRecords->Shrink(3);
+    oldRecords->KeepNewest(3);
+    Database->PurgeLogOnSave();
     EXPECT_EQ(oldRecords->All().size(), 3);
     EXPECT_EQ(oldRecords->All().front().Gold, 198);
     oldRecords.reset();
@@ -288,6 +294,17 @@ TEST_F(DamagedStoreTest, ReportsThatTheLastChangesAreLost) {
         EXPECT_EQ(Database->PopLoss(), StoreLoss::None) << "the loss was already reported";
         Close();
     }
+}
+
+/// The servers were killed, and the disk has lost the last changes without a trace.
+TEST_F(DamagedStoreTest, ContinuesFromItsBackupIfThatIsNewer) {
+    WriteFiles({{"store.db", IntactBytes}});
+    OpenStore();
+    Database->EnableBackups();
+    Close();
+    WriteFiles({{"store.db", BackupBytes}, {"store.db-wal", {}}, {"store.db.copy", base::ReadFile(File + ".copy")}});
+    OpenStore();
+    EXPECT_EQ(CountIntact(), Count);
 }
 
 TEST_F(DamagedStoreTest, NeverReplacesABackupWithAnEmptyFile) {
@@ -417,7 +434,7 @@ TEST_F(StoreTest, ShrinksAsSoonAsTheDiskHasSpace) {
     Database->KeepNewest("chests", 3);
     OpenStore();
     const auto previousSize = file_size(std::filesystem::path(File));
-    Chests->Shrink(3);
+    Database->EnableBackups();
     OpenStore();
     EXPECT_LT(file_size(std::filesystem::path(File)), previousSize / 5);
 }

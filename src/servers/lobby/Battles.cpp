@@ -28,7 +28,7 @@ Battles::Battles(Ref<GameServers::Realm> realm, Settings settings)
     : m_realm(std::move(realm)), m_settings(std::move(settings)),
       m_settled(m_realm->Accounts->Store, "booked battles") { // the kind's name in existing files
     std::filesystem::create_directories(m_settings.Folder);
-    m_realm->Replays.Shrink(KeptReplays);
+    m_realm->Replays.KeepNewest(KeptReplays);
     for (const SettledBattle& battle : m_settled.All())
         if (!std::filesystem::exists(m_settings.Folder / base::ToText(battle.ID))) m_settled.Remove(battle.ID);
     for (const auto& folder : std::filesystem::directory_iterator(m_settings.Folder)) {
