@@ -42,7 +42,7 @@ Database::Database(const std::string& file, bool mustBeWhole) {
     Run("PRAGMA locking_mode = EXCLUSIVE");
     Run("PRAGMA journal_mode = WAL");
     Run("PRAGMA synchronous = FULL"); // a commit survives a power failure
-    SetSecureDelete(true);
+    Run("PRAGMA secure_delete = ON"); // overwrites deleted data
     if (mustBeWhole) CheckIntegrity();
 }
 
@@ -59,11 +59,17 @@ void Database::CheckIntegrity() {
         throw DatabaseException("The integrity check of the database has failed.", /*isDamaged*/ true);
 }
 
-/// Doesn't use Run, which prepares each statement only once: SQLite applies this pragma when it is prepared, not when
-/// it runs.
-void Database::SetSecureDelete(bool isOn) {
-    const char* const text = isOn ? "PRAGMA secure_delete = ON" : "PRAGMA secure_delete = OFF";
-    Check(sqlite3_exec(m_database.get(), text, nullptr, nullptr, nullptr));
+/// Journal and sync are off because an unfinished copy is worthless anyway.
+void Database::CopyTo(const std::filesystem::path& file) {
+    Database copy;
+    copy.Open(file, ForWriting);
+    copy.Run("PRAGMA journal_mode = OFF");
+    copy.Run("PRAGMA synchronous = OFF");
+    sqlite3_backup* const backup = sqlite3_backup_init(copy.m_database.get(), "main", m_database.get(), "main");
+    if (!backup) copy.Check(sqlite3_errcode(copy.m_database.get()));
+    const int result = sqlite3_backup_step(backup, /*all pages*/ -1);
+    sqlite3_backup_finish(backup); // stores the error in the copy's connection
+    copy.Check(result);
 }
 
 bool Database::IsInTransaction() const noexcept { return !sqlite3_get_autocommit(m_database.get()); }
@@ -110,27 +116,6 @@ std::vector<Database::Row> Database::Run(Sql text, const std::vector<Value>& val
     while ((result = sqlite3_step(statement)) == SQLITE_ROW) rows.push_back(RowOf(statement));
     Check(result);
     return rows;
-}
-
-// ---- Copies
-
-void DatabaseCopy::Finish::operator()(sqlite3_backup* backup) const { sqlite3_backup_finish(backup); }
-
-/// Journal and sync are off because an unfinished copy is worthless anyway.
-DatabaseCopy::DatabaseCopy(Database& from, const std::string& file) {
-    m_file.Open(file, ForWriting);
-    m_file.Run("PRAGMA journal_mode = OFF");
-    m_file.Run("PRAGMA synchronous = OFF");
-    m_backup.reset(sqlite3_backup_init(m_file.m_database.get(), "main", from.m_database.get(), "main"));
-    if (!m_backup) m_file.Check(sqlite3_errcode(m_file.m_database.get()));
-}
-
-bool DatabaseCopy::CopyPages(int pages) {
-    const int result = sqlite3_backup_step(m_backup.get(), pages);
-    if (result == SQLITE_OK) return true;
-    m_backup.reset(); // stores the error in the file's connection
-    m_file.Check(result);
-    return false;
 }
 
 }

@@ -9,7 +9,6 @@
 #include <vector>
 
 struct sqlite3;
-struct sqlite3_backup;
 struct sqlite3_stmt;
 
 namespace GameServers {
@@ -43,13 +42,12 @@ public:
     /// The values replace the "?" placeholders of the statement, in order.
     std::vector<Row> Run(Sql statement, const std::vector<Value>& values = {});
     bool IsInTransaction() const noexcept;
-    /// Controls whether deleted data is also overwritten. On by default.
-    void SetSecureDelete(bool isOn);
+    /// Copies everything to a file, though it may not be flushed to disk yet. Must not be called in a transaction.
+    void CopyTo(const std::filesystem::path& file);
     /// Throws DatabaseException if the integrity check fails.
     void CheckIntegrity();
 
 private:
-    friend class DatabaseCopy;
     Database() = default;
     void Open(const std::string& file, int flags);
     struct Close {
@@ -66,24 +64,6 @@ private:
 
     std::unique_ptr<sqlite3, Close> m_database;
     std::vector<Statement> m_statements; // searched linearly: there are few
-};
-
-/// Copies a database to a new file, some pages at a time. Changes to the database during the copy reach the copy too.
-class DatabaseCopy {
-public:
-    static constexpr int AllPages = -1;
-
-    DatabaseCopy(Database& from, const std::string& file);
-    /// Copies up to `pages` more pages. Returns false once the file is complete, though perhaps not flushed to disk
-    /// yet. The database must not be in a transaction.
-    bool CopyPages(int pages = AllPages);
-
-private:
-    struct Finish {
-        void operator()(sqlite3_backup* backup) const;
-    };
-    Database m_file;
-    std::unique_ptr<sqlite3_backup, Finish> m_backup; // declared last, so that it is destroyed before the file
 };
 
 }

@@ -26,9 +26,9 @@ Store::~Store() {
 
 void Store::EnableBackups() {
     if (m_file == InMemory) return;
-    // If most of the file is empty, for example because old replays were deleted, returns that space to the disk.
-    // SQLite writes all records twice to do so. If the disk has no space for them, trying it would fill the disk at
-    // each start.
+    // If most of the file is empty, for example because the replays were moved out of it, returns that space to the
+    // disk. SQLite writes all records twice to do so. If the disk has no space for them, trying it would fill the disk
+    // at each start.
     const auto canShrink = m_database.Run("SELECT 1 FROM pragma_freelist_count, pragma_page_count, pragma_page_size "
                                           "WHERE freelist_count > page_count / 2 "
                                           "AND 2 * page_size * (page_count - freelist_count) < ?",
@@ -39,6 +39,10 @@ void Store::EnableBackups() {
     }
     m_backup.emplace(m_database, m_file);
     m_backupTimer.Start(std::chrono::seconds(1), std::chrono::seconds(1));
+}
+
+void Store::RemoveFromBackup(const std::string& kind) {
+    if (m_file != InMemory) WriteBackupWithout(kind, m_database, m_file);
 }
 
 StoreLoss Store::PopLoss() {
@@ -101,7 +105,6 @@ void Store::Save() {
 }
 
 /// Rewrites the file, since SQLite may leave copies of records that it has moved within a page, then truncates the log.
-/// With a hundred replays in the file, this takes a second or two.
 void Store::PurgeLog() noexcept {
     // VACUUM keeps the row IDs of the records, which the repair of a damaged file needs: SQLite renumbers only the rows
     // of tables without an index.
@@ -151,6 +154,12 @@ std::vector<Store::StoredRecord> Store::Find(const std::string& kind, int64_t id
 std::vector<Store::StoredRecord> Store::Find(const std::string& kind, const std::string& key) {
     return ToRecords(m_database.Run("SELECT id, record FROM records WHERE kind = ? AND key = ?", {kind, key}));
 }
+std::vector<int64_t> Store::FindIds(const std::string& kind) {
+    std::vector<int64_t> ids;
+    for (const Database::Row& row : m_database.Run("SELECT id FROM records WHERE kind = ? ORDER BY id", {kind}))
+        ids.push_back(std::get<int64_t>(row[0]));
+    return ids;
+}
 
 void Store::Put(const std::string& kind, int64_t id, const std::string& key, const std::string& text) {
     Write("INSERT INTO records VALUES (?, ?, ?, ?) "
@@ -164,11 +173,9 @@ void Store::Remove(const std::string& kind, int64_t id) {
 }
 
 void Store::KeepNewest(const std::string& kind, int64_t count) {
-    m_database.SetSecureDelete(false); // overwriting the records would need as much free space again
     Write("DELETE FROM records WHERE kind = ? AND "
           "id NOT IN (SELECT id FROM records WHERE kind = ? ORDER BY id DESC LIMIT ?)",
           {kind, kind, count});
-    m_database.SetSecureDelete(true);
 }
 
 void Store::Quarantine(const std::string& kind, int64_t id, const std::exception_ptr& reason) {

@@ -73,6 +73,8 @@ public:
     StoreLoss PopLoss();
     /// Raised when data turns out to be unreadable.
     ActionNative<StoreLoss> EventDataLost;
+    /// Replaces the backup by one without the records of a kind, which frees the space that they need there.
+    void RemoveFromBackup(const std::string& kind);
     /// Makes sure that nothing this transaction deletes or replaces remains anywhere in the database's files. Only for
     /// rare cases, since the whole file is rewritten.
     void PurgeLogOnSave() { m_purgesLog = true; }
@@ -90,6 +92,7 @@ public:
     std::vector<StoredRecord> Find(const std::string& kind);
     std::vector<StoredRecord> Find(const std::string& kind, int64_t id);
     std::vector<StoredRecord> Find(const std::string& kind, const std::string& key);
+    std::vector<int64_t> FindIds(const std::string& kind);
     void Put(const std::string& kind, int64_t id, const std::string& key, const std::string& text);
     void Remove(const std::string& kind, int64_t id);
     /// Deletes all records of a kind except the `count` with the highest IDs.

@@ -39,6 +39,9 @@ static void MakeTables(Database& database) {
     database.Run("CREATE TABLE IF NOT EXISTS losses (loss INTEGER NOT NULL)"); // not reported to players yet
 }
 
+/// Records keep their row numbers, because MergeRecords compares them.
+constexpr Sql InsertRecord = "INSERT OR IGNORE INTO records (rowid, kind, id, key, record) VALUES (?, ?, ?, ?, ?)";
+
 /// SQLite's check covers the structure of the pages, but not whether the texts are still valid.
 static void CheckRecords(Database& database) {
     if (!database.Run("SELECT 1 FROM records WHERE json_valid(record) IS NOT 1 LIMIT 1").empty())
@@ -57,7 +60,9 @@ static void VerifyAndRename(const path& file, const path& name) {
 // ---- Damaged databases
 
 /// Each copy has its own number. The store has the same number or a later one.
-/// It is also read without the index, because half a damaged page of that may hide it.
+constexpr Sql NextBackupNumber =
+    "INSERT INTO numbers VALUES ('copies', 1) ON CONFLICT (kind) DO UPDATE SET last = last + 1";
+/// Also reads the number without the index, because half a damaged page of that may hide it.
 constexpr Sql BackupNumber = "SELECT CAST(ifnull(max(last), 0) AS INTEGER) FROM "
                              "(SELECT last FROM numbers WHERE kind = 'copies' UNION ALL "
                              "SELECT last FROM numbers NOT INDEXED WHERE kind = 'copies')";
@@ -126,7 +131,7 @@ static void CopyRecord(DamagedDatabase& from, int64_t row, DamagedDatabase* newe
         if (newer && newer->Read(InTable, {row}) == none &&
             newer->Read(InIndex, {record[1], record[2]}).value_or(none).empty())
             continue;
-        into.Run("INSERT OR IGNORE INTO records (rowid, kind, id, key, record) VALUES (?, ?, ?, ?, ?)", record);
+        into.Run(InsertRecord, record);
     }
 }
 
@@ -176,7 +181,7 @@ static void RepairDatabase(const path& file) {
     const bool isStoreOlder = current < copy.ReadNumber(BackupNumber);
     const StoreLoss loss = isStoreOlder ? MergeRecords(copy, store, merged) : MergeRecords(store, copy, merged);
     RecordLoss(merged, isStoreOlder ? StoreLoss::SinceTheCopy : loss);
-    DatabaseCopy(merged, TemporaryPath(file)).CopyPages();
+    merged.CopyTo(TemporaryPath(file));
     VerifyAndRename(file, RepairedPath(file));
 }
 
@@ -279,45 +284,46 @@ void StoreBackup::MarkChanged(bool isUrgent) {
     if (isUrgent) m_nextTime = {};
 }
 
-/// Returns true once all pages are copied; then the file only has to be verified and renamed.
-bool StoreBackup::CopyPages(base::TimeSpan maxTime) noexcept {
-    constexpr int Pages = 50;
+/// Returns true if the copy only has to be verified and renamed.
+bool StoreBackup::Copy() noexcept {
     constexpr int64_t PerSecond = 20'000; // bytes that copies may write to disk, on average
-    const auto now = [] { return base::Clock::Device().Elapsed(); };
+    const base::TimeSpan now = base::Clock::Device().Elapsed();
     try {
-        if (!m_copy) {
-            m_isOutdated = false;
-            m_copy.emplace(m_store, TemporaryPath(m_file));
-        }
-        // Each time, since the copy also receives what changes until it is complete.
-        m_store.Run("INSERT INTO numbers VALUES ('copies', 1) ON CONFLICT (kind) DO UPDATE SET last = last + 1");
-        const base::TimeSpan start = now(); // on a slow disk, saving the number takes longer than copying
-        while (m_copy->CopyPages(Pages))
-            if (now() - start > maxTime) return false;
-        m_copy.reset();
-        m_nextTime = now() + std::chrono::seconds(file_size(TemporaryPath(m_file)) / PerSecond);
+        if (space(m_file).available < file_size(m_file)) throw base::IOException("It would fill the disk.");
+        m_store.Run(NextBackupNumber);
+        m_store.CopyTo(TemporaryPath(m_file));
+        m_isOutdated = false;
+        m_nextTime = now + std::chrono::seconds(file_size(TemporaryPath(m_file)) / PerSecond);
         return true;
     } catch (const std::exception&) {
         AotLog::Error(std::current_exception(), "Failed to back up the database.");
-        m_copy.reset();
         DeleteTemporary(m_file);
-        m_isOutdated = true;
-        m_nextTime = now() + std::chrono::minutes(1);
+        m_nextTime = now + std::chrono::minutes(1);
         return false;
     }
 }
 
 void StoreBackup::Continue() {
-    const base::TimeSpan now = base::Clock::Device().Elapsed();
     if (m_verifyThread && m_verifyThread->IsAlive()) return;
-    if (!m_copy && (!m_isOutdated || now < m_nextTime)) return;
-    if (CopyPages(std::chrono::milliseconds(5)))
+    if (m_isOutdated && base::Clock::Device().Elapsed() >= m_nextTime && Copy())
         m_verifyThread = base::Thread::Start("Copy", [file = m_file] { InstallBackup(file); });
 }
 
 void StoreBackup::Finish() {
     if (m_verifyThread) m_verifyThread->Join();
-    if ((m_copy || m_isOutdated) && CopyPages(base::TimeSpan::MaxValue)) InstallBackup(m_file);
+    if (m_isOutdated && Copy()) InstallBackup(m_file);
+}
+
+void WriteBackupWithout(const std::string& kind, Database& store, const path& file) {
+    store.Run(NextBackupNumber);
+    Database content(":memory:");
+    MakeTables(content);
+    for (const auto& record : store.Run("SELECT rowid, kind, id, key, record FROM records WHERE kind <> ?", {kind}))
+        content.Run(InsertRecord, record);
+    for (const auto& number : store.Run("SELECT kind, last FROM numbers"))
+        content.Run("INSERT INTO numbers VALUES (?, ?)", number);
+    content.CopyTo(TemporaryPath(file));
+    InstallBackup(file);
 }
 
 }

@@ -14,7 +14,7 @@
 //     servers.db            the players' data
 //     servers.db.copy       a good copy, some seconds or minutes old. Delete it if you restore an older servers.db
 //     servers.db.next       what was recovered from a damaged servers.db. Replaces it, at the latest at the next start
-//     servers.db.damaged-…  a damaged file, kept for analysis
+//     servers.db.damaged-…  the latest damaged file, kept for analysis
 //     servers.db.new        is being written, and of no use yet
 
 namespace GameServers {
@@ -31,8 +31,10 @@ base::File LockStoreFile(const std::filesystem::path& file);
 /// Opens or creates the file. If it is damaged, recovers what can be read and takes the rest from the copy.
 Database OpenStoreFile(const std::filesystem::path& file);
 
-/// Keeps the copy up to date while the servers run: writes a few pages at a time, and verifies the result on another
-/// thread.
+/// Replaces the copy by one without the records of a kind, to free the space that they need there.
+void WriteBackupWithout(const std::string& kind, Database& store, const std::filesystem::path& file);
+
+/// Keeps the copy up to date while the servers run. Verifies it on another thread.
 class StoreBackup {
 public:
     StoreBackup(Database& store, std::filesystem::path file) : m_store(store), m_file(std::move(file)) {}
@@ -42,19 +44,18 @@ public:
 
     /// Called when the store has changed. Urgent if something was deleted that must not remain in the copy.
     void MarkChanged(bool isUrgent);
-    /// Copies a little, if there is anything to do. Must not be called during a transaction of the store.
+    /// Begins the next copy if it is time for that. Must not be called during a transaction of the store.
     void Continue();
-    /// Completes the copy.
+    /// Copies the last changes.
     void Finish();
 
 private:
-    bool CopyPages(base::TimeSpan maxTime) noexcept;
+    bool Copy() noexcept;
 
     Database& m_store;
     const std::filesystem::path m_file;
     bool m_isOutdated = true;
-    base::TimeSpan m_nextTime; // when the next copy may begin
-    std::optional<DatabaseCopy> m_copy;
+    base::TimeSpan m_nextTime;              // when the next copy may begin
     base::Ref<base::Thread> m_verifyThread; // the thread that verifies and renames a complete copy
 };
 

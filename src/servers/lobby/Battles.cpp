@@ -22,13 +22,11 @@ using ZR_Core::Managers::BalanceManager;
 
 DESCRIBE(SettledBattle, ID)
 
-constexpr int64_t KeptReplays = 100; // each is up to 2.4 MB
-
 Battles::Battles(Ref<GameServers::Realm> realm, Settings settings)
     : m_realm(std::move(realm)), m_settings(std::move(settings)),
       m_settled(m_realm->Accounts->Store, "booked battles") { // the kind's name in existing files
     std::filesystem::create_directories(m_settings.Folder);
-    m_realm->Replays.KeepNewest(KeptReplays);
+    m_realm->Replays = base::Make<Replays>(m_realm->Accounts->Store, m_settings.Folder.parent_path() / "replays");
     for (const SettledBattle& battle : m_settled.All())
         if (!std::filesystem::exists(m_settings.Folder / base::ToText(battle.ID))) m_settled.Remove(battle.ID);
     for (const auto& folder : std::filesystem::directory_iterator(m_settings.Folder)) {
@@ -296,12 +294,8 @@ void Battles::ApplyReport(const std::filesystem::path& folder) {
 
 void Battles::StoreReplay(const std::filesystem::path& folder) const {
     try {
-        base::Bytes replay = BattleReport::ReadReplay(folder);
-        if (replay.empty()) return; // the battle's host was killed before it wrote the replay
-        Store::StoreTransaction transaction(*m_realm->Accounts->Store);
-        m_realm->Replays.Put(BattleReport::Read(folder).value().BattleID, {.Data = std::move(replay)});
-        m_realm->Replays.KeepNewest(KeptReplays);
-        transaction.Commit();
+        if (!std::filesystem::exists(folder / "replay")) return; // the battle's host was killed before it wrote one
+        m_realm->Replays->Add(BattleReport::Read(folder).value().BattleID, folder / "replay");
     } catch (const std::exception&) {
         AotLog::Error(std::current_exception(), "Failed to store the replay of the battle in {Folder}.",
                       folder.string());

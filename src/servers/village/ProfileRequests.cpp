@@ -22,8 +22,6 @@
 
 namespace GameServers {
 
-DESCRIBE(Replay, Data, Views)
-
 namespace {
 
 using ZR::MetagameService::RateInfo;
@@ -322,14 +320,11 @@ void MarkRatingsSeen(const VillageRequest& context, const CmdSetRateInfoViewedDe
 // ---- Replays
 
 void GetReplay(const VillageRequest& context, const CmdGetReplayRequestDesc& request) {
-    std::optional<Replay> replay = context.Realm.Replays.Find(request.BattleID);
-    if (replay) {
-        ++replay->Views;
-        context.Realm.Replays.Put(request.BattleID, *replay);
-    }
+    const auto& replays = context.Realm.Replays;
+    std::optional<base::Bytes> replay = replays ? replays->Watch(request.BattleID) : std::nullopt;
     context.Answer<CmdGetReplayAnswerDesc>([&](auto& answer) {
         answer.ResponseCode = replay ? CmdGetReplayResponseCode::Success : CmdGetReplayResponseCode::ReplayDeleted;
-        if (replay) answer.ReplayData = std::move(replay->Data);
+        if (replay) answer.ReplayData = std::move(*replay);
     });
 }
 void GetReplays(const VillageRequest& context, const CmdGetPlayerReplayInfosRequestDesc& request) {
@@ -341,8 +336,9 @@ void GetReplays(const VillageRequest& context, const CmdGetPlayerReplayInfosRequ
 void GetReplayViews(const VillageRequest& context, const CmdGetReplayViewsRequestDesc& request) {
     context.Require(request.BattleIDs.Count() <= 1000, "too many battles");
     context.Answer<CmdGetReplayViewsAnswerDesc>([&](auto& answer) {
-        for (const int32_t battle : request.BattleIDs)
-            if (const auto replay = context.Realm.Replays.Find(battle)) answer.Views.Add({battle, replay->Views});
+        if (const auto& replays = context.Realm.Replays)
+            for (const int32_t battle : request.BattleIDs)
+                if (const auto views = replays->FindViews(battle)) answer.Views.Add({battle, views->Count});
     });
 }
 

@@ -35,11 +35,12 @@ public:
     const base::Ref<GameServers::BattleGroupActions> GroupActions =
         base::Make<GameServers::BattleGroupActions>(Groups, Players, Channels, OnlinePlayers);
     const base::Ref<GameServers::Mails> Mails = base::Make<GameServers::Mails>(Accounts, Villages, OnlinePlayers);
-    GameServers::Replays Replays{Accounts->Store, "replays"};
     GameServers::LessonDice LessonDice;
 
     /// The number of players in battles. Not set without a lobby.
     std::optional<uint32_t> BattlePlayersCount;
+    /// Null without battles.
+    base::Ref<GameServers::Replays> Replays;
 
     /// Fills in everything that a player's client starts with.
     void Enter(int32_t account, ZR_MultiplayerCore::CmdGetVillageAnswerDesc& village);

@@ -4,13 +4,41 @@
 
 namespace GameServers {
 
-struct Replay {
-    base::Bytes Data; ///< see ReplayUtils
+/// A replay in the database, where previous versions stored them.
+struct StoredReplay {
+    base::Bytes Data;
     int32_t Views = 0;
-    RECORD(Replay)
+    RECORD(StoredReplay)
+};
+struct ReplayViews {
+    int32_t Count = 0;
+    RECORD(ReplayViews)
 };
 
-/// The replays of battles, by battle ID.
-using Replays = Records<Replay>;
+/// The replays of the latest battles, by battle ID. Each is a file of its own: in the database, they would take a
+/// hundred times as much space as everything else, and delay its copies.
+class Replays : public base::Object {
+public:
+    /// Also moves the replays of previous versions to the folder.
+    Replays(base::Ref<Store> store, std::filesystem::path folder);
+
+    /// Moves the file to the replays, and deletes the oldest ones.
+    void Add(int32_t battle, const std::filesystem::path& file);
+    /// Returns a replay (see ReplayUtils) and counts the view. Returns nullopt if the replay was deleted.
+    std::optional<base::Bytes> Watch(int32_t battle);
+    /// Returns nullopt if it was never watched.
+    std::optional<ReplayViews> FindViews(int32_t battle) const { return m_views.Find(battle); }
+
+private:
+    std::filesystem::path PathOf(int64_t battle) const;
+    void MoveStoredReplays();
+    std::optional<base::Bytes> Read(int32_t battle) const;
+    void AddViews(int64_t battle, int32_t count);
+
+    const base::Ref<Store> m_store;
+    const std::filesystem::path m_folder;
+    Records<StoredReplay> m_stored{m_store, "replays"};
+    Records<ReplayViews> m_views{m_store, "replay views"};
+};
 
 }

@@ -4,6 +4,7 @@
 #include "protocol/lobby/QueueCommands.h"
 #include "protocol/metagame/BattleGroupCommands.h"
 #include "protocol/metagame/FriendCommands.h"
+#include "protocol/metagame/StoredReplays.h"
 #include "servers/village/HostClient.h"
 #include "village/buildings/VillageController.h"
 #include "village/session/GameTime.h"
@@ -248,6 +249,40 @@ struct ShiftedClock final : ITimeController {
     base::DateTime UtcNow() const override { return PreviousClock->UtcNow().AddHours(3); }
     const base::Ptr<ITimeController> PreviousClock = GameClock::Instance();
 };
+
+TEST_F(LobbyTest, TheLatestReplaysCanBeWatched) {
+    ServerConnection village(*this, m_ann);
+    const auto watch = [&](int32_t battle) {
+        const auto answer = village.SendRequest<CmdGetReplayRequestDesc>([=](auto& r) { r.BattleID = battle; });
+        EXPECT_EQ(answer->ResponseCode, answer->ReplayData.empty() ? CmdGetReplayResponseCode::ReplayDeleted
+                                                                   : CmdGetReplayResponseCode::Success);
+        return answer->ReplayData;
+    };
+    const auto endBattleAndRestart = [&](int32_t battle) {
+        std::filesystem::create_directories(FolderOf(battle));
+        BattleReport{.BattleID = battle}.Write(FolderOf(battle));
+        BattleReport::WriteReplay(FolderOf(battle), base::Bytes{uint8_t(battle)});
+        GameServers::Battles(Servers->Realm, {.Folder = Battles()});
+    };
+    Records<StoredReplay> storedReplays(Servers->Store, "replays"); // of previous versions
+    storedReplays.Put(1, {.Data = {1}, .Views = 5});
+    EXPECT_EQ(watch(1), base::Bytes{1}); // even if the disk has no space to move it
+    endBattleAndRestart(2);
+    EXPECT_THAT(storedReplays.All(), testing::IsEmpty());
+    for (const uint8_t battle : {1, 2, 2}) EXPECT_EQ(watch(battle), base::Bytes{battle});
+    const auto answer = village.SendRequest<CmdGetReplayViewsRequestDesc>([](auto& r) { r.BattleIDs = {1, 2, 3}; });
+    ASSERT_EQ(answer->Views.Count(), 2);
+    EXPECT_EQ(answer->Views[0].Views, 7);
+    EXPECT_EQ(answer->Views[1].Views, 2);
+
+    for (int32_t battle = 3; battle <= 100; ++battle)
+        base::File(Folder / "replays/" + std::to_string(battle), base::File::Access::Replace);
+    const std::filesystem::path oldest = Folder / "replays/2";
+    last_write_time(oldest, last_write_time(oldest) - std::chrono::hours(1));
+    endBattleAndRestart(101);
+    EXPECT_EQ(watch(2), base::Bytes());
+    for (const uint8_t battle : {1, 101}) EXPECT_EQ(watch(battle), base::Bytes{battle});
+}
 
 TEST_F(LobbyTest, ABattleContinuesWhenTheClockJumps) {
     QueuedPlayer ann(*this, m_ann);
