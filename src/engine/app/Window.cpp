@@ -103,8 +103,8 @@ void Window::ToggleFullScreen() {
 
 static bool IsOnAnyMonitor(SDL_Point point) {
     for (int32_t display = 0; display < SDL_GetNumVideoDisplays(); ++display) {
-        SDL_Rect monitor;
-        if (SDL_GetDisplayBounds(display, &monitor) == 0 && SDL_PointInRect(&point, &monitor)) return true;
+        SDL_Rect monitor; // SDL_GetDisplayBounds would return the size before a change of the resolution
+        if (SDL_GetDisplayUsableBounds(display, &monitor) == 0 && SDL_PointInRect(&point, &monitor)) return true;
     }
     return false;
 }
