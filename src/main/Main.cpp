@@ -98,7 +98,6 @@ void RequireReachable(const std::string& address) {
 /// Selects the servers that store the player's village: those on this machine, or a friend's.
 void ChooseServers(const Options& options) {
     if (!options.Listen.empty()) {
-        RequireReachable(options.Listen);
         auto& servers = LocalServers::Instance();
         servers.FriendsAddress = options.Listen;
         servers.EventOpenToFriends +=
@@ -154,6 +153,7 @@ void RunApplication(const Options& options, engine::DeviceStore& settings) {
 bool Run(const Options& options) {
     ChooseServers(options);
     const base::File lock = LockDataFolder();
+    if (!options.Listen.empty()) RequireReachable(options.Listen); // last, because another copy would use the port
     EngineStaticSettings::IsLogInTerminal = options.ShowsLog;
     EngineStaticSettings::Init();
     Aldermoor::Logging::NativeCrashes::ReportTo(engine::Folders::PersistentData / "Crashes",
