@@ -1,5 +1,6 @@
 #include "base/Clock.h"
 #include "base/EndSignal.h"
+#include "base/File.h"
 #include "base/Unhandled.h"
 #include "battlehost/HostManager.h"
 #include "battlehost/VoiceRelay.h"
@@ -7,7 +8,9 @@
 #include "engine/app/Application.h"
 #include "engine/device/DeviceStore.h"
 #include "engine/device/Folders.h"
+#include "engine/routine/Time.h"
 #include "engine/template/DesignFile.h"
+#include "game/battle/session/TimeManager.h"
 #include "logging/AotLog.h"
 #include "logging/LogSinks.h"
 
@@ -111,14 +114,33 @@ template <class F> void RunFrames(HostManager& host, const base::CancellationTok
     }
 }
 
-/// If the servers have ended and no player is connected any more, or if the program has to exit, runs the rest of the
-/// battle as fast as possible. The players get the result later, as long as the folder still exists.
+/// If the servers have ended and no player returns, or if the program has to exit, runs the rest of the battle as fast
+/// as possible. The players get the result later, as long as the folder still exists.
 void FinishBattle(HostManager& host) {
+    // From now on, the battle's clock follows the frames. In real time, heroes would wait thousands of frames for their
+    // return, and the battle would end no earlier than usual.
+    const double lag = engine::Time::SinceStart() - engine::Time::Game();
+    TimeManager::FuncRealtimeSinceStartup = [=] { return float(engine::Time::Game() + lag); };
     const base::Clock& clock = base::Clock::Device();
     constexpr std::chrono::minutes Timeout(5); // on a busy machine, the battle may run no faster than in real time
     for (const base::TimeSpan deadline = clock.Elapsed() + Timeout;
          !host.IsOver() && clock.Elapsed() < deadline && std::filesystem::exists(engine::Folders::PersistentData);)
         host.Frame(HostManager::FrameTime);
+}
+
+/// Replaces the players' keys if the lobby has changed them in the battle's order.
+void UpdateKeys(HostManager& host, const BattlePort& port) try {
+    static std::filesystem::file_time_type lastChange;
+    const auto change = last_write_time(engine::Folders::PersistentData / "order");
+    if (std::exchange(lastChange, change) == change) return;
+    for (const auto& player : BattleSetup::Read(engine::Folders::PersistentData).Players) {
+        BattleClients::PlayerSlot& slot = *host.Clients().Find(player.SessionInfo->AccountID);
+        const std::string& key = player.GameplayInfo->SecretKey.value();
+        if (slot.SecretKey == key) continue;
+        port.ChangeKey(slot.SecretKey, key);
+        BattleClients::ChangeKey(slot, key);
+    }
+} catch (const std::exception&) { // the folder has been deleted
 }
 
 void Run() {
@@ -134,7 +156,6 @@ void Run() {
     engine::Application application({.IsHeadless = true});
     const BattleFolderLock folderLock(folder);
     const BattleSetup setup = BattleSetup::Read(folder);
-    std::filesystem::remove(folder / "order"); // it contains the players' keys, and isn't needed any more
     const BattlePort port = ListenAddress.empty() ? BattlePort() : BattlePort(ListenAddress, setup);
     const VoiceRelay voices(port);
     ResultWriter results(folder); // outlives the host, whose events write to it
@@ -145,17 +166,19 @@ void Run() {
     };
     host.Battle().SessionController->EventLeaveBattle +=
         [&](int32_t account) { results.Write([=](const auto& path) { LeftBattle::Write(path, account); }); };
+    results.Write(
+        [url = host.Url()](const auto& path) { base::WriteFile(BattleSetup::AddressFile(path), base::AsBytes(url)); });
     base::ReportToParent(host.Url());
+    const std::chrono::seconds timeToReturn(ListenAddress.empty() ? 0 : 60); // for friends with a bad connection
+    base::TimeSpan lastNeeded = base::Clock::Device().Elapsed();
     RunFrames(host, end.ExitRequested, [&] {
-        for (auto& slot : host.Clients().Players())
-            if (auto key = NewBattleKey::Pop(folder, slot.Account)) {
-                port.ChangeKey(slot.SecretKey, *key);
-                BattleClients::ChangeKey(slot, std::move(*key));
-            }
+        UpdateKeys(host, port);
         results.WritePending();
-        const bool isNeeded = !end.ParentEnded.IsCancellationRequested() || host.IsAnyPlayerConnected();
-        return host.IsOver() || host.Battle().IsAbandoned() || !isNeeded;
+        const base::TimeSpan now = base::Clock::Device().Elapsed();
+        if (!end.ParentEnded.IsCancellationRequested() || host.IsAnyPlayerConnected()) lastNeeded = now;
+        return host.IsOver() || host.Battle().IsAbandoned() || now > lastNeeded + timeToReturn;
     });
+    std::filesystem::remove(BattleSetup::AddressFile(folder)); // from now on, nobody can join
     if (host.Battle().SessionState() != BattleSessionState::WaitPlayers) FinishBattle(host);
     if (!host.IsOver()) return AotLog::Information("The battle has ended without a result.");
     results.Write([replay = host.Replay()](const auto& path) { BattleReport::WriteReplay(path, replay); });

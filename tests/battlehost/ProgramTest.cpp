@@ -34,6 +34,13 @@ void WriteSetup(const std::string& folder) {
     ZR_Core::Managers::BalanceManager::FreeInstance();
 }
 
+/// Replaces her key, as the lobby does after a change of the password.
+void WriteNewKey(const std::string& folder) {
+    const BattleSetup setup = BattleSetup::Read(folder);
+    setup.Players[0].GameplayInfo->SecretKey = "new";
+    setup.Write(folder);
+}
+
 /// Writes the game's balance, with battles of the given length.
 void WriteBalance(const std::filesystem::path& folder, const std::string& seconds) {
     std::filesystem::copy("content/balance", folder, std::filesystem::copy_options::recursive);
@@ -104,7 +111,7 @@ TEST(BattleHostProgram, ANewPasswordDisconnectsDevicesWithTheOldOne) {
     using ZR_MultiplayerCore::BattleClient;
     const BattleClient thief(url, 20001, "in 1");
     thread.RunUntil([&] { return thief.IsPlaying(); });
-    NewBattleKey::Write(folder.Path, 20001, "new");
+    WriteNewKey(folder.Path);
     thread.RunUntil([&] { return thief.IsDisconnected(); });
     const BattleClient thiefsNextAttempt(url, 20001, "in 1"), owner(url, 20001, "new");
     thread.RunUntil([&] { return thiefsNextAttempt.IsDisconnected() && owner.IsPlaying(); });
@@ -139,7 +146,7 @@ TEST(BattleHostProgram, AcceptsOtherMachinesOnlyWithAKey) {
     const BattleClient ann({.Url = url, .Secret = "in 1"}, 20001, "in 1");
     thread.RunUntil([&] { return ann.IsPlaying(); });
     EXPECT_FALSE(stranger.Result());
-    NewBattleKey::Write(folder.Path, 20001, "new");
+    WriteNewKey(folder.Path);
     thread.RunUntil([&] { return ann.IsDisconnected(); });
     const BattleClient thief({.Url = url, .Secret = "in 1"}, 20001, "new"),
         owner({.Url = url, .Secret = "new"}, 20001, "new");

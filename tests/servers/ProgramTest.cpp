@@ -105,6 +105,39 @@ struct ProgramTest : testing::Test, BX::Network::test::MainThread {
         RunUntil([&] { return !player.Info.Token.empty() || !master.Connected(); });
         return player;
     }
+    AuthorizeResult LogIn(const std::string& url, const Accounts::Login& player) {
+        const auto master = BX::Network::WebSockets::CreateWebSocketClientConnection({.Url = url + MasterServer::Path});
+        RunUntil(master->ConnectAsync());
+        base::Ref<CmdAuthorizeAnswerDesc> answer;
+        master->AddHandler<CmdAuthorizeAnswerDesc>([&](auto& message) { answer = base::Ref(&message); });
+        for (int32_t version : {-1, 0}) { // the first answer contains the version
+            if (answer) version = answer->Conf.UpdateVersion;
+            answer = nullptr;
+            auto login = BX::Network::CmdDesc::Get<CmdAuthorizeDesc>();
+            login->UpdateVersion = version;
+            login->AuthorizeType = AuthorizeType::Token;
+            login->ID = player.Info.ID;
+            login->Token = player.Info.Token;
+            master->Send(std::move(login));
+            RunUntil([&] { return answer || !master->Connected(); });
+        }
+        return answer->Result;
+    }
+    /// Returns once the battle waits for the player.
+    void StartBattle(const std::string& url, const Accounts::Login& player) {
+        bool hasBegun = false;
+        test::ServerConnection lobby(*this, url, player, Lobby::Path);
+        lobby.IgnoreOtherMessages();
+        lobby.HandleMessages<CmdFindBattleHostAnswerDesc>([&](auto&) { hasBegun = true; });
+        lobby.SendAndWait<CmdConnectLobbyServerAnswerDesc, CmdCanConnectLobbyServerDesc>([&](auto& request) {
+            request.PlayerId = player.Info.ID;
+            request.Token = player.Info.Token;
+            request.ProtocolVersion = BX::Network::CmdDesc::Version;
+        });
+        lobby.SendAndWait<CmdStartBattleAnswerDesc, CmdStartBattleDesc>(
+            [](auto& request) { request.BattleHostsPings.Set("Local", 5); });
+        RunUntil([&] { return hasBegun || !lobby.IsOpen(); });
+    }
     static constexpr char Astrid[] = "100200300400501", Application[] = "1000000000000001", Verifier[] = "ShipOfAnn",
                           Game[] = "http://127.0.0.1:4711/";
     const TempFolder Folder;
@@ -289,54 +322,65 @@ struct ShortBattleContent : TempFolder {
     }
 };
 
-/// The player closes the game, which has started the servers, while a friend is in a battle.
+/// The player closes the game, which has started the servers, while a friend is in a battle. The friend loses the
+/// connection for a moment. The second time, the player starts the game again before the battle is over.
 TEST_F(ProgramTest, AFriendFinishesTheirBattleAfterTheGameHasEnded) {
     using Clock = std::chrono::steady_clock;
     const ShortBattleContent content("15");
     const std::string port = std::to_string(10'000 + getpid() % 20'000);
-    ServersProgram servers(Folder.Path + " --content " + content.Path + " --listen 127.0.0.2 --port " + port);
-    const std::string line = servers.ReadLine(), url = line.substr(0, line.size() - 1);
-    servers.ReadLine(); // the link
+    const std::string arguments = Folder.Path + " --content " + content.Path + " --listen 127.0.0.2 --port " + port;
+    std::optional<ServersProgram> servers;
+    std::string url;
+    const auto startServers = [&] {
+        servers.emplace(arguments);
+        url = servers->ReadLine();
+        url.pop_back();
+        servers->ReadLine(); // the link
+    };
+    const auto startNextGame = [&] {
+        const base::File nextGame(Folder / std::string(base::RequestFile), base::File::Access::Update);
+        while (!servers->ReadLine().empty()) { // until the servers have ended
+        }
+        startServers();
+    };
+    startServers();
     const auto master = BX::Network::WebSockets::CreateWebSocketClientConnection({.Url = url + MasterServer::Path});
     RunUntil(master->ConnectAsync());
     const Accounts::Login ann = Register(*master, "Ann", "longship");
 
-    ZR_Core::ClientBattleInfo battle;
-    {
-        test::ServerConnection lobby(*this, url, ann, Lobby::Path);
-        lobby.IgnoreOtherMessages();
-        lobby.HandleMessages<CmdFindBattleHostAnswerDesc>([&](auto& answer) { battle = answer.BattleHostInfo; });
-        lobby.SendAndWait<CmdConnectLobbyServerAnswerDesc, CmdCanConnectLobbyServerDesc>([&](auto& request) {
-            request.PlayerId = ann.Info.ID;
-            request.Token = ann.Info.Token;
-            request.ProtocolVersion = BX::Network::CmdDesc::Version;
-        });
-        lobby.SendAndWait<CmdStartBattleAnswerDesc, CmdStartBattleDesc>(
-            [](auto& request) { request.BattleHostsPings.Set("Local", 5); });
-        RunUntil([&] { return !battle.SecretKey.empty() || !lobby.IsOpen(); });
-    }
-    bool isDecided = false, hasResult = false;
-    {
-        const BattleClient fighter(
-            {.Url = base::Format("rudp://127.0.0.2:{0}/", battle.Port), .Secret = battle.SecretKey}, ann.Info.ID,
-            battle.SecretKey);
-        fighter.Connection->AddHandler<CmdTeamWinDesc>([&](auto&) { isDecided = true; });
-        RunUntil([&] { return fighter.IsPlaying(); });
-        servers.KillParent();
+    for (const bool hasNextGame : {false, true}) {
+        StartBattle(url, ann);
+        bool isDecided = false, hasResult = false;
+        std::optional<BattleClient> fighter;
+        const auto join = [&] {
+            const ZR_Core::ClientBattleInfo battle =
+                LogIn(url, ann).BattleHostInfo.value_or(ZR_Core::ClientBattleInfo());
+            fighter.emplace(
+                BX::Network::Rudp::RudpConfiguration{.Url = base::Format("rudp://127.0.0.2:{0}/", battle.Port),
+                                                     .Secret = battle.SecretKey},
+                ann.Info.ID, battle.SecretKey);
+            fighter->Connection->AddHandler<CmdTeamWinDesc>([&](auto&) { isDecided = true; });
+            RunUntil([&] { return fighter->IsPlaying() || fighter->IsDisconnected(); });
+        };
+        join();
+        servers->KillParent();
         const auto start = Clock::now();
-        RunUntil([&] { return isDecided || fighter.IsDisconnected(); });
+        RunUntil(fighter->Connection->DisconnectAsync(BX::Network::NetTransportCloseStatus::NormalClosure));
+        RunUntil([&] { return Clock::now() - start > std::chrono::seconds(1); });
+        if (hasNextGame) startNextGame();
+        join();
+        RunUntil([&] { return isDecided || fighter->IsDisconnected(); });
         EXPECT_TRUE(isDecided);
         EXPECT_GT(Clock::now() - start, std::chrono::seconds(10)) << "the battle must go on at its normal speed";
+        fighter.reset();
+        const test::ServerConnection village(*this, url, ann, [&](test::ServerConnection& entering) {
+            entering.HandleMessages<CmdProcessVillageActionDesc>([&](auto&) { hasResult = true; });
+        });
+        RunUntil([&] { return hasResult || !village.IsOpen(); });
+        EXPECT_TRUE(hasResult);
+        if (!hasNextGame) startNextGame();
     }
-    const test::ServerConnection village(*this, url, ann, [&](test::ServerConnection& entering) {
-        entering.HandleMessages<CmdProcessVillageActionDesc>([&](auto&) { hasResult = true; });
-    });
-    RunUntil([&] { return hasResult || !village.IsOpen(); });
-    EXPECT_TRUE(hasResult);
-
-    const base::File nextGame(Folder / std::string(base::RequestFile), base::File::Access::Update);
-    RunUntil([&] { return !village.IsOpen(); }); // the servers of the next game can start
-    servers.ReadLine();
+    servers->KillParent();
 }
 #endif
 

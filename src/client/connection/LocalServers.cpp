@@ -65,7 +65,7 @@ Task<> LocalServers::StartAsync() {
         if (line.starts_with("http://")) {
             m_url = std::move(line);
             SetStartupStep("");
-            Profile::Instance().AuthenticationSettings.ClearBH(); // the battle has ended with the previous servers
+            Profile::Instance().AuthenticationSettings.ClearBH(); // the login knows whether the battle goes on
             AotLog::Information("The servers on this machine are listening at {Url}.", m_url);
             NotifyOpenToFriends();
             co_return;

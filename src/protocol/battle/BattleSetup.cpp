@@ -42,6 +42,9 @@ int32_t BattleSetup::MeanTrophies() const {
 
 void BattleSetup::Write(const std::filesystem::path& folder) const { WriteRecord(folder / "order", *this); }
 BattleSetup BattleSetup::Read(const std::filesystem::path& folder) { return ReadRecord<BattleSetup>(folder / "order"); }
+std::filesystem::path BattleSetup::AddressFile(const std::filesystem::path& folder) {
+    return folder / ("address " + std::to_string(BX::Network::CmdDesc::Version));
+}
 
 void BattleReport::Write(const std::filesystem::path& folder) const { WriteRecord(folder / "report", *this); }
 std::optional<BattleReport> BattleReport::Read(const std::filesystem::path& folder) {
@@ -53,23 +56,6 @@ void BattleReport::WriteReplay(const std::filesystem::path& folder, base::ByteVi
 }
 base::Bytes BattleReport::ReadReplay(const std::filesystem::path& folder) {
     return std::filesystem::exists(folder / "replay") ? base::ReadFile(folder / "replay") : base::Bytes();
-}
-
-// ---- Keys
-
-static std::filesystem::path KeyFile(const std::filesystem::path& folder, int32_t account) {
-    return folder / ("key " + std::to_string(account));
-}
-
-void NewBattleKey::Write(const std::filesystem::path& folder, int32_t account, std::string_view key) {
-    base::WriteFile(KeyFile(folder, account), base::AsBytes(key), base::FilePermissions::OwnerOnly);
-}
-std::optional<std::string> NewBattleKey::Pop(const std::filesystem::path& folder, int32_t account) {
-    const std::filesystem::path file = KeyFile(folder, account);
-    if (!std::filesystem::exists(file)) return {};
-    std::string key = base::ReadTextFile(file);
-    std::filesystem::remove(file);
-    return key;
 }
 
 // ---- Players who left

@@ -12,10 +12,12 @@
 // 1. The lobby creates the folder, writes the BattleSetup there, and starts
 //        rimehold-battle-host FOLDER --content DIR
 //    which is located next to the other programs. If the process that started it ends, the battle host only continues
-//    while players are connected. Then it plays the rest of the battle as fast as possible, usually within seconds.
+//    while players are connected; friends on other machines have a minute to connect again. Then it plays the rest of
+//    the battle as fast as possible, usually within seconds.
 // 2. The first line of its output, some seconds later, is its address: "rudp://127.0.0.1:40123/". Players can connect
 //    now. If the host fails to start, the line contains the reason instead, or is missing. The host records in the
-//    folder which players have left the battle for good.
+//    folder which players have left the battle for good. It also writes its address there, so that players can return
+//    to the battle even if the lobby has restarted.
 // 3. When the battle is decided, the complete report appears in the folder atomically, before any player learns the
 //    result. If the disk is full, it appears as soon as there is space, and the lobby waits for it. A battle without a
 //    report doesn't count, and its players get no rewards.
@@ -58,10 +60,14 @@ struct BattleSetup {
     /// The average of the players' trophies. Bots get about the same number.
     int32_t MeanTrophies() const;
 
-    /// Only the current user can read the file, because it contains the players' keys.
+    /// Only the current user can read the file, because it contains the players' keys. The lobby writes it again if a
+    /// key changes after a change of the password. The battle host then closes connections that used the previous key.
     void Write(const std::filesystem::path& folder) const;
     /// Throws if the file is missing or damaged.
     static BattleSetup Read(const std::filesystem::path& folder);
+    /// Contains the battle host's address, as long as players can join. Its name contains the version of the protocol,
+    /// because players with another version can't join.
+    static std::filesystem::path AddressFile(const std::filesystem::path& folder);
 };
 
 struct BattleReport {
@@ -78,13 +84,6 @@ struct BattleReport {
     static void WriteReplay(const std::filesystem::path& folder, base::ByteView replay);
     /// Empty if there is no replay yet.
     static base::Bytes ReadReplay(const std::filesystem::path& folder);
-};
-
-/// A player's new key to the battle after a change of the password. Connections that used the previous key are closed.
-struct NewBattleKey {
-    static void Write(const std::filesystem::path& folder, int32_t account, std::string_view key);
-    /// Returns the key and deletes it. nullopt if there is none.
-    static std::optional<std::string> Pop(const std::filesystem::path& folder, int32_t account);
 };
 
 /// Records that a player has left the battle for good. The lobby needs this if the player continues on another device,

@@ -33,10 +33,16 @@ Battles::Battles(Ref<GameServers::Realm> realm, Settings settings)
         if (!BattleFolderLock::IsHeld(folder) && ApplyReportAndDelete(folder)) continue;
         // The battle's host is still running, or the disk is full.
         const auto& battle = m_battles.emplace_back(base::Make<Battle>());
-        battle->Setup.BattleID = base::TryParse<int32_t>(folder.path().filename().string()).value_or(0); // for logs
-        battle->CurrentState = State::Running;
         battle->Folder = folder;
+        try {
+            const std::string address = base::ReadTextFile(BattleSetup::AddressFile(folder));
+            battle->Setup = BattleSetup::Read(folder);
+            OnHostStarted(*battle, address);
+        } catch (const std::exception&) { // nobody can join it any more
+            battle->CurrentState = State::Over;
+        }
     }
+    Tick(); // players can't return to decided battles
 }
 
 Battles::~Battles() {
@@ -45,7 +51,6 @@ Battles::~Battles() {
 }
 
 void Battles::Close() {
-    m_isClosed = true;
     for (const auto& battle : m_battles)
         if (battle->Host && battle->CurrentState == State::Running && !battle->Host->HasEnded())
             kill(battle->Host->Id(), base::ParentEndSignal);
@@ -59,7 +64,7 @@ static std::string NewKey() {
     return base::ToBase64(secret);
 }
 
-bool Battles::HasCapacity() const { return !m_isClosed && std::ssize(m_battles) < m_settings.MaxBattles; }
+bool Battles::HasCapacity() const { return std::ssize(m_battles) < m_settings.MaxBattles; }
 
 Ref<const Battles::Battle> Battles::Start(BattleSetup setup) {
     const auto battle = base::Make<Battle>();
@@ -145,11 +150,11 @@ void Battles::ChangeKey(int32_t account) {
     for (const auto& battle : m_battles) {
         const BattleSetup::Player* const player = battle->Find(account);
         if (!player || battle->CurrentState == State::Over) continue;
+        const auto previousKey = std::exchange(player->GameplayInfo->SecretKey, NewKey());
         try {
-            const std::string key = NewKey();
-            NewBattleKey::Write(battle->Folder, account, key);
-            player->GameplayInfo->SecretKey = key;
+            battle->Setup.Write(battle->Folder);
         } catch (const base::IOException&) {
+            player->GameplayInfo->SecretKey = previousKey;
             AotLog::Error(std::current_exception(), "Failed to replace a key of battle {Id}. The old key stays valid.",
                           battle->Setup.BattleID);
         }

@@ -47,7 +47,8 @@ public:
     };
 
     bool HasCapacity() const;
-    /// Starts no more battles. Running battles without connected players are finished as fast as possible.
+    /// Called when the game that has started the servers has ended. From now on, battles don't wait long for players
+    /// who aren't connected.
     void Close();
     /// Assigns an ID to the battle and a key to each player.
     base::Ref<const Battle> Start(BattleSetup setup);
@@ -84,7 +85,6 @@ private:
     const Settings m_settings;
     Records<SettledBattle> m_settled;
     std::vector<base::Ref<Battle>> m_battles;
-    bool m_isClosed = false;
     struct Fighter {
         ArenaType Arena{};
         base::TimeSpan Until; // how long the player may look at the result

@@ -197,7 +197,7 @@ void Lobby::CancelBattle(int32_t account, GroupState reason) {
 }
 
 void Lobby::OnLeft(int32_t account) {
-    Leave(account, GroupState::SomeoneDisconnected);
+    Leave(account, IsClosed() ? GroupState::StartBattle : GroupState::SomeoneDisconnected);
     m_players.erase(account);
 }
 
@@ -391,7 +391,7 @@ void Lobby::Release(int32_t account, LobbyState state) {
 }
 
 void Lobby::Punish(int32_t account) const {
-    if (Rules().LobbyPunishmentForCancelGame <= 0) return;
+    if (Rules().LobbyPunishmentForCancelGame <= 0 || IsClosed()) return;
     m_realm->Villages->Modify(account, [](HostVillage& village) {
         village.ServerData.PunishedUntil = GameTime().AddSeconds(Rules().LobbyPunishmentForCancelGame);
     });

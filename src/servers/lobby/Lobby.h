@@ -38,6 +38,8 @@ private:
     void OnReadyForBattle(ZR_MultiplayerCore::CmdReadyForBattleDesc& answer);
     void OnLeaveQueue(ZR_MultiplayerCore::CmdLeaveBattleQueueDesc& message);
     void OnLeft(int32_t account) override;
+    /// True once StopAsync has disconnected all players. So none of them is to blame.
+    bool IsClosed() const { return Connection->Status() != BX::Network::ServerNetworkStatus::Started; }
     /// Called when the player cancels the battle or starts another search.
     void CancelBattle(int32_t account, GroupState reason);
     void Leave(int32_t account, GroupState reason);

@@ -110,13 +110,15 @@ bool IsRequested(const std::filesystem::path& folder) {
 }
 
 /// When the player closes the game, friends may still be in a battle. Runs the servers until it is over and the friends
-/// have had time to see its result in their villages, but no longer than until the player starts the game again.
+/// have had time to see its result in their villages, but no longer than until the player starts the game again. No
+/// other battles begin.
 void RunForFriends(GameServers::Servers& servers, Duskel::Async::ThreadSyncContext& thread,
                    const std::filesystem::path& folder, const base::CancellationToken& end) {
     constexpr std::chrono::minutes TimeForResult(1), TimeForBattle(15); // without the limit, a full disk would delay it
     const base::Clock& clock = base::Clock::Device();
     const base::TimeSpan latestEnd = clock.Elapsed() + TimeForBattle;
     servers.Battles->Close();
+    thread.RunTask([&] { return servers.Lobby->StopAsync(); }, &LogFailure);
     for (base::TimeSpan deadline = clock.Elapsed(); !end.IsCancellationRequested() && !IsRequested(folder);) {
         if (!servers.Battles->IsEmpty()) deadline = std::min(clock.Elapsed() + TimeForResult, latestEnd);
         if (clock.Elapsed() >= deadline) break;

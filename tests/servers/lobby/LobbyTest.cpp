@@ -226,12 +226,26 @@ TEST_F(LobbyTest, PlayersWhoLeftABattleCanJoinAnotherOnADifferentDevice) {
     EXPECT_EQ(otherDevice.StartSearch(), StartBattleAnswerType::Started);
 }
 
-TEST_F(LobbyTest, ABattleFromBeforeARestartIsSettledWhenItEnds) {
+TEST_F(LobbyTest, PlayersReturnToABattleFromBeforeARestartUntilItIsSettled) {
+    BattleSetup setup;
+    setup.Players.Add({});
+    setup.Players[0].SessionInfo->AccountID = m_ann.Info.ID;
+    setup.Players[0].GameplayInfo->SecretKey = "let me in";
     std::filesystem::create_directories(FolderOf(9));
+    setup.Write(FolderOf(9));
+    base::WriteFile(BattleSetup::AddressFile(FolderOf(9)), base::AsBytes("rudp://127.0.0.1:4321/"));
     std::optional<BattleFolderLock> host(std::in_place, FolderOf(9));
     const auto battles =
         base::Make<GameServers::Battles>(Servers->Realm, GameServers::Battles::Settings{.Folder = Battles()});
     const auto lobby = base::Make<GameServers::Lobby>(Servers->Realm, battles, GameServers::Lobby::Settings());
+    const auto battle = battles->FindBattle(m_ann.Info.ID);
+    ASSERT_TRUE(battle);
+    EXPECT_EQ(battle->Port, 4321);
+    EXPECT_EQ(battle->SecretKey, "let me in");
+    Servers->Accounts->EventLoggedOut.SafeInvoke(m_ann.Info.ID, 0);
+    const std::string key = battles->FindBattle(m_ann.Info.ID)->SecretKey;
+    EXPECT_NE(key, "let me in") << "after a new password, the old key must not work";
+    EXPECT_EQ(key, BattleSetup::Read(FolderOf(9)).Players[0].GameplayInfo->SecretKey);
     WriteReport(9, m_ann.Info.ID, 70);
     std::filesystem::copy(Folder / "report", FolderOf(9) / "report");
     host.reset();
@@ -303,9 +317,9 @@ TEST_F(LobbyTest, ANewPasswordAlsoEndsAccessToTheBattle) {
     // village, and her own device stays logged in.
     for (const int64_t exceptDevice : {int64_t(0), annsDevice}) {
         Servers->Accounts->EventLoggedOut.SafeInvoke(m_ann.Info.ID, exceptDevice);
-        const auto key = NewBattleKey::Pop(FolderOf(1), m_ann.Info.ID);
-        ASSERT_TRUE(key) << exceptDevice;
-        EXPECT_NE(*key, thief.Battle.SecretKey);
+        const std::string key = Servers->Master->FindBattle(m_ann.Info.ID, "")->SecretKey;
+        EXPECT_NE(key, std::exchange(thief.Battle.SecretKey, key)) << exceptDevice;
+        EXPECT_EQ(key, BattleSetup::Read(FolderOf(1)).Players[0].GameplayInfo->SecretKey) << "the battle host reads it";
     }
 }
 
