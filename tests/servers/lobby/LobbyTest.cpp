@@ -420,6 +420,17 @@ TEST_F(LobbyTest, PlayersWhoSpoilABattleArePenalized) {
     EXPECT_NE(ann.Battle.SecretKey, bob.Battle.SecretKey);
 }
 
+TEST_F(LobbyTest, PlayersGetNoPenaltyIfTheLobbyCloses) {
+    QueuedPlayer ann(*this, m_ann), bob(*this, m_bob);
+    ann.StartSearch();
+    bob.StartSearch();
+    RunUntilReceived(ann, "teams");
+    RunUntil(Servers->Lobby->StopAsync());
+    for (const auto& player : {m_ann, m_bob})
+        EXPECT_LE(ServerConnection(*this, player).Village->LobbyPunishmentTime,
+                  TestServers::m_clockVillage.Environment->UtcNow());
+}
+
 TEST_F(LobbyTest, PlayersCanCancelAtTheLastMomentWithoutAPenalty) {
     QueuedPlayer bob(*this, m_bob);
     bob.StartSearch();
