@@ -63,7 +63,7 @@ struct TestLeague : LeagueControllerBase {
     LeagueDesc Desc;
     int32_t Trophies() const override { return Desc.Trophies; }
     void SetTrophies(int32_t trophies) override {
-        Desc.Trophies = trophies;
+        Session.PlayerDesc.LeagueDesc.Trophies = Desc.Trophies = trophies;
         EventTrophiesChanged.SafeInvoke();
     }
     int64_t TotalBattles() const override {
@@ -88,7 +88,7 @@ struct TestSeason : SeasonControllerBase {
               const SeasonDesc& season) override {
         SeasonControllerBase::Init(session, battlePass, league, season);
         BattlePass->Desc = battlePass;
-        League->Desc = league;
+        League->Desc = session.PlayerDesc.LeagueDesc = league;
         Desc = season;
         Desc.Number = std::max(Desc.Number, 12); // so that the heroes of all seasons are available
     }

@@ -33,9 +33,10 @@ void TaskControllerClient::SetGeneralTaskEnabled(bool isEnabled) {
 }
 
 void TaskControllerClient::OnTaskCompleted(Tasks::Task& task) {
-    if (IsDailyTask(task.TaskType()))
+    if (IsDailyTask(task.TaskType())) {
+        IsChangingDailyTask = false;
         SetDailyTaskEnabled(true);
-    else if (IsGeneralTask(task.TaskType()))
+    } else if (IsGeneralTask(task.TaskType()))
         SetGeneralTaskEnabled(true);
 }
 

@@ -137,6 +137,7 @@ public:
     bool IsSyncingAdverts() const noexcept { return m_advertSyncs > 0; }
 
     std::deque<PlayerBattleRewardDesc> BattleResults; ///< of battles whose results haven't been shown yet
+    int64_t UnseenBattleIncome() const override;
     Ref<ZR_MultiplayerCore::CmdUpdatePlayerStatisticAnswerDesc> LastPlayerStatisticAnswer;
     /// Passwords that the host hasn't accepted yet, the oldest first: changed ones, and those that the player has
     /// chosen while linking an e-mail address.

@@ -96,6 +96,10 @@ void VillageSessionClient::ProcessBattleEndAction(const VillageActionDesc& actio
     ads.RestoreInterBattleSpeedUps(*BalanceManager::Instance().Ads);
     if (previousCount != ads.InterBattleSpeedUsCount) TrySyncAdverts(CancellationTokenSource.Token());
     SendAccountRates();
+    // The host has just added the trophies. The league shows them when the player sees the results.
+    int32_t& trophies = PlayerDesc.LeagueDesc.Trophies;
+    trophies = std::max(0, trophies + reward.TotalTrophies());
+    LeagueController().EventTrophiesChanged.SafeInvoke();
     ShowBattleResult(reward, CancellationTokenSource.Token());
 }
 
@@ -110,6 +114,14 @@ FireAndForget VillageSessionClient::ShowBattleResult(PlayerBattleRewardDesc resu
     if (token.IsCancellationRequested()) co_return;
     BattleResults.push_back(std::move(result));
     NotifyScreens(EventProcessedBattleEndAction);
+}
+
+int64_t VillageSessionClient::UnseenBattleIncome() const {
+    int64_t income = 0;
+    for (const PlayerBattleRewardDesc& result : BattleResults)
+        for (const auto* reward : {&result.BattleReward, &result.RaidReward.BattleReward})
+            income += int64_t{reward->Silver} + reward->PremiumBonusSilver + reward->BattlePoints;
+    return income;
 }
 
 // ---- The player's language, gold, level, tutorial and statistics

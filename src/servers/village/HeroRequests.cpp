@@ -88,9 +88,9 @@ void Move(const VillageRequest& context, const CmdMoveCharactersDesc& request) {
 void ChooseRaid(const VillageRequest& context, const CmdSetRaidProgressDesc& request) {
     context.Require(RaidController::CanSetCurrentRaidProgress(request.RaidBalanceID), "unknown raid");
     context.Village.SetCurrentRaidProgress(request.RaidBalanceID);
-    // Just after midnight, the client may have received the day's new raids after it sent this message, and they have
+    // At midnight and after battles, the client may have received new raids after it sent this message, and they have
     // reset its choice. So it gets the raids again.
-    if (GameTime().TimeOfDay() < MaxMessageDelay) context.Village.SendRaids();
+    context.Village.SendRaids();
 }
 
 void RenameHero(const VillageRequest& context, const CmdRenameCharacterDesc& request) {

@@ -55,7 +55,9 @@ void ClaimTaskReward(const VillageRequest& context, const CmdTakeTaskRewardDesc&
 
 void ChangeTask(const VillageRequest& context, const CmdChangeDailyTaskDesc& request) {
     TaskController& tasks = *context.Village.TaskController;
-    if (!tasks.DailyTasks().ContainsKey(request.TaskID)) return; // its day is over, and the player has new tasks
+    const auto* const task = tasks.DailyTasks().Find(request.TaskID);
+    if (!task || (*task)->IsCompleted())
+        return; // its day is over, or a battle that the client didn't know has finished it
     context.Require(tasks.CanChangeDailyTask(request.TaskID), "the task can't be changed");
     const TaskProgressDesc next = tasks.CreateDailyTaskForChange(request.TaskID);
     context.Answer<CmdChangeDailyTaskAnswerDesc>([&](auto& answer) {

@@ -331,9 +331,9 @@ void VillageController::StartFreeBlessing(int32_t blessingHours) {
 /// Offers a free blessing to players who come back after some days. `isPending` is true if it was offered before and
 /// still waits for the next battle.
 void VillageController::OfferFreeBlessing(bool isPending, base::DateTime prevLastLogin) {
-    FreeBlessingShouldBeStartedAfterBattle = isPending;
-    if (isPending || (GameTime() - prevLastLogin).Days() < Rules().FreeBlessingStartDay) return;
-    FreeBlessingShouldBeStartedAfterBattle = true;
+    const bool isDue = (GameTime() - prevLastLogin).Days() >= Rules().FreeBlessingStartDay;
+    FreeBlessingShouldBeStartedAfterBattle = isPending || isDue;
+    if (!isDue) return;
     m_blessingOfferTime = GameTime();
     EventBlessingOfferReceived.SafeInvoke(Rules().FreeBlessingCountDays * 24);
 }

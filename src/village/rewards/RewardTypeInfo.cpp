@@ -144,10 +144,10 @@ void Generate(const Session& session, const ComicsEpisodeRewardDesc&, const Rewa
     for (const auto& [id, episode] : BalanceManager::Instance().CharacterEpisodes)
         if (!village.IsComicEpisodeOpened(id) && session.IsCharacterAllowedToBuy(episode->CharacterType))
             closed.Add(id);
-    // Client and host both know these numbers. The casts make an overflow harmless.
+    // The numbers that the host has, on the client as well. The casts make an overflow harmless.
     const uint32_t sum = static_cast<uint32_t>(village.BattlePoints()) +
-                         static_cast<uint32_t>(session.LeagueController().Trophies()) +
-                         static_cast<uint32_t>(village.Silver());
+                         static_cast<uint32_t>(session.PlayerDesc.LeagueDesc.Trophies) +
+                         static_cast<uint32_t>(village.Silver()) + static_cast<uint32_t>(session.UnseenBattleIncome());
     const int64_t number = std::abs(int64_t{static_cast<int32_t>(sum)});
     reward.EpisodeID = closed.empty() ? -1 : closed[number % closed.Count()];
 }

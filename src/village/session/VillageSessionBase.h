@@ -91,6 +91,9 @@ public:
 
     /// Returns None if the name is allowed.
     virtual TextMessage ValidateChangeName(const std::string& name) const;
+    /// The silver and battle points of battles whose results the player hasn't seen yet. On the client, they aren't
+    /// part of the village yet.
+    virtual int64_t UnseenBattleIncome() const { return 0; }
     /// True if the player hasn't claimed today's login reward yet.
     bool CanClaimDailyReward() const {
         return PlayerDesc.DailyRewardsDesc.DaysPassed != PlayerDesc.DailyRewardsDesc.RewardsTaken;

@@ -1,6 +1,5 @@
 #include "game/balance/BalanceManager.h"
 #include "game/effects/formulas/Metascore.h"
-#include "village/buildings/Smithy.h"
 #include "village/buildings/VillageController.h"
 #include "village/heroes/Arsenal.h"
 #include "village/heroes/VillageMetascore.h"
@@ -99,9 +98,7 @@ public:
         return ProgressSettings<MetascoreTaskProgress>().SmithyLevel * Task::GoalScore();
     }
     void SetInitialScore(::VillageController& villageController) override {
-        auto& progress = ProgressSettings<MetascoreTaskProgress>();
-        progress.LastStatisticScore = MetascoreOf(villageController);
-        progress.SmithyLevel = villageController.Smithy().Level();
+        ProgressSettings<MetascoreTaskProgress>().LastStatisticScore = MetascoreOf(villageController);
     }
     void Init(VillageSessionBase& session, ::TaskController& taskController) override {
         Task::Init(session, taskController);

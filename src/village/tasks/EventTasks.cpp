@@ -41,24 +41,11 @@ int32_t WonSuperVictory(const PlayerBattleRewardDesc& battle, CharacterViewType 
 
 // ---- Others
 
-/// Counts the others when they are completed. Those that were completed before this task started to count them are
-/// counted when their rewards are claimed.
+/// Counts the others when they are completed. Their rewards may be claimed later, even during the next event.
 void CompleteOthers(Task& task) {
-    const auto isCounted = [&task](const Task& other) {
-        return task.Settings<CompleteOthersTaskSettings>().TasksIDs.Contains(other.ID());
-    };
-    const auto settle = [&task, isCounted](const Task& other, const auto&...) {
-        if (!task.ProgressSettings<CompleteOthersTaskProgress>().UnclaimedTasks.Remove(other.ID()))
-            task.AddScore(isCounted(other));
-    };
-    task.SubscribeTo(task.TaskController().EventTaskCompleted, [&task, isCounted](const Task& other) {
-        auto& unclaimed = task.ProgressSettings<CompleteOthersTaskProgress>().UnclaimedTasks;
-        if (!isCounted(other) || unclaimed.Contains(other.ID())) return;
-        unclaimed.Add(other.ID());
-        task.AddScore(1);
+    task.SubscribeTo(task.TaskController().EventTaskCompleted, [&task](const Task& other) {
+        task.AddScore(task.Settings<CompleteOthersTaskSettings>().TasksIDs.Contains(other.ID()));
     });
-    task.SubscribeTo(task.TaskController().EventTaskRewardTaken, settle);
-    task.SubscribeTo(task.TaskController().EventUnclaimedTaskExpired, settle);
 }
 
 /// Counts each of the event's challenges when the player has reached its highest guaranteed reward.

@@ -71,9 +71,9 @@ void WinMoreBattles(Task& task) {
     CountMore<StatisticsActionType::TotalBattleWins>(task, &WinMoreBattlesTaskProgress::StartBattleWins);
 }
 void ReachTrophies(Task& task) {
-    LeagueControllerBase& league = task.Session().LeagueController();
-    const auto update = [&task, &league] { task.RaiseScoreTo(league.Trophies()); };
-    task.SubscribeTo(league.EventTrophiesChanged, update);
+    // Not the league's: on the client, it shows the trophies from before a battle until the player sees the results.
+    const auto update = [&task] { task.RaiseScoreTo(task.Session().PlayerDesc.LeagueDesc.Trophies); };
+    task.SubscribeTo(task.Session().LeagueController().EventTrophiesChanged, update);
     update();
 }
 

@@ -4,6 +4,7 @@
 #include "game/data/kinds/RewardTypes.h"
 #include "game/data/util/ZRRandomUtils.h"
 #include "village/buildings/Shrine.h"
+#include "village/buildings/Smithy.h"
 #include "village/buildings/VillageController.h"
 #include "village/session/Calendar.h"
 #include "village/session/TutorialController.h"
@@ -25,6 +26,9 @@ base::Ref<Task> Task::CreateTask(const TaskProgressDesc& progress) {
 
 base::Ref<TaskProgressSettings> Task::GenerateProgressDesc(ZR_Core::TaskType type, const VillageSessionBase& session) {
     const auto settings = CreateTaskProgressSettings(type);
+    // The client gets this from the host, because it may not know yet that an upgrade has ended.
+    if (auto* const metascore = dynamic_cast<MetascoreTaskProgress*>(settings.Get()))
+        metascore->SmithyLevel = session.VillageController->Smithy().Level();
     if (type != ZR_Core::TaskType::DailyTaskUseSpecificGlyphs) return settings;
     const int32_t shrineLevel = session.VillageController->Shrine().Level();
     const auto& glyphs = BalanceManager::Instance().Glyphs->GlyphsActivityBalanceDesc[GlyphActivity::Active].Glyphs;

@@ -99,18 +99,12 @@ bool TaskController::TryOffer(const BalanceRecord<TaskDesc>& desc, int64_t score
     return true;
 }
 
-/// Removes tasks whose event is over, even if the next event has already started. They are removed in the order in
-/// which they ended, because a completed task may still count for another one. So players who were away get the same as
-/// if they had logged in each day.
+/// Removes tasks whose event is over, even if the next event has already started.
 void TaskController::RemoveExpiredTasks() {
     const base::DateTime now = GameTime();
     BXList<base::Ref<Task>> expiredTasks;
     for (const auto& [id, task] : m_generalTasks)
         if (!Task::IsOfCurrentEvent(task->Progress, *task->Desc, now)) expiredTasks.Add(task);
-    std::ranges::stable_sort(expiredTasks, {}, [](const auto& task) {
-        const auto& timed = static_cast<const TimeLimitedTaskProgress&>(*task->Progress.AdditionalSettings);
-        return std::pair(timed.FinishTime, task->TaskType() == ZR_Core::TaskType::TimeLimitedCompliteOther);
-    });
     for (const base::Ref<Task>& task : expiredTasks) {
         Expire(task);
         m_needsGeneralTasks = true;

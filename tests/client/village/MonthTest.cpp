@@ -8,6 +8,7 @@
 #include "client/village/KnorrEquipmentControllerClient.h"
 #include "client/village/KnorrStoreControllerClient.h"
 #include "client/village/LeagueControllerClient.h"
+#include "client/village/PlayersVillage.h"
 #include "client/village/SeasonControllerClient.h"
 #include "client/village/SmileyControllerClient.h"
 #include "client/village/VillageCompleteProcessClient.h"
@@ -23,6 +24,7 @@
 #include "client/village/actions/TaskActions.h"
 #include "client/village/actions/TradeActions.h"
 #include "core/utils/RandomUtils.h"
+#include "game/balance/BalanceManager.h"
 #include "game/data/balance/CardBalance.h"
 #include "game/data/kinds/RewardTypes.h"
 #include "net/core/INetTrafficConsumer.h"
@@ -41,8 +43,13 @@
 #include "village/player/RandomBattle.h"
 #include "village/player/RandomPlayer.h"
 #include "village/player/SameVillage.h"
+#include "village/rewards/RewardFacade.h"
 #include "village/session/GameTime.h"
+#include "village/tasks/Task.h"
+#include "village/tasks/TaskController.h"
 #include "village/trade/AdsController.h"
+
+#include <regex>
 
 // A month of a player, with the game's own client and the real servers. The VillageHostTest in tests/servers/ does the
 // same without the game's client.
@@ -120,6 +127,8 @@ struct MonthTest : ServersTest {
         RunUntil([&] { return task.IsCompleted(); });
         task.GetResult();
     }
+    /// Also compares the season, whose data isn't part of the village.
+    bool HasEqualVillages(std::string (*toText)(VillageSessionDesc) = ToComparableText);
     template <class F> auto ReadHostVillage(F read) {
         return RealServers.Realm->Villages->Modify(Session().AccountID, read);
     }
@@ -142,9 +151,16 @@ public:
     /// Closes the results immediately.
     void Fight() override {
         m_test.RealServers.Realm->Villages->ApplyAction({m_session.AccountID, MakeRandomBattle(m_session).End});
-        m_test.Sync();
+        ShowResults();
+    }
+    /// Waits for the results of a battle that has ended.
+    void ShowResults() {
+        m_test.RunUntil([this] { return !m_session.BattleResults.empty(); });
         for (auto& results = m_session.BattleResults; !results.empty(); results.pop_front()) {
             const PlayerBattleRewardDesc& battle = results.front();
+            int32_t unseenTrophies = 0;
+            for (const auto& result : results) unseenTrophies += result.TotalTrophies();
+            PlayerLeague().HideTrophies(unseenTrophies);
             PlayerActions::ClaimBattleReward(battle);
             if (battle.LeagueReward.LeagueNumber > 0 && !battle.LeagueReward.IsEmpty())
                 PlayerActions::ClaimLeagueReward(battle.LeagueReward);
@@ -344,29 +360,41 @@ std::string DescribeTraderStock(const KnorrEquipmentControllerClient& trader) {
                                                           .RefreshCost = trader.RefreshCost});
 }
 
+/// Removes what the host doesn't send at the login, and the order and scores of finished tasks, which don't matter.
+std::string ToTextForReturns(VillageSessionDesc village) {
+    for (auto& hero : village.Characters)
+        hero.PreviousHealthDiceValue = hero.PreviousDamageDiceValue = hero.PreviousAbility1DiceValue =
+            hero.PreviousAbility2DiceValue = 0;
+    village.VillageDesc.PersonalOffersDesc.NextWeekendOfferStartTime = {};
+    std::ranges::sort(village.TasksDesc.TasksProgress, {}, &TaskProgressDesc::DescID);
+    static const std::regex Done(R"-("CurrentScore":\d+,"RewardTaken":true|"TotalBestGeneralRank":\d+)-");
+    return std::regex_replace(ToComparableText(village), Done, "done");
+}
+
+bool MonthTest::HasEqualVillages(std::string (*toText)(VillageSessionDesc)) {
+    ReadHostVillage([](auto&) {}); // brings it up to date, which the client must hear first
+    Sync();
+    VillageSessionDesc clientVillage;
+    Session().Pack(clientVillage);
+    const auto [clientText, hostText] = FindFirstDifference(
+        toText(clientVillage), toText(ReadHostVillage([](auto& village) { return village.Packed(); })));
+    EXPECT_EQ(clientText, hostText);
+    const auto [clientSeason, hostSeason] =
+        FindFirstDifference(DescribeClientSeason(), ReadHostVillage([](auto& village) {
+                                const auto answer = CmdDesc::Get<CmdGetSeasonAnswerDesc>();
+                                answer->SetRequestID(0);
+                                village.Season->FillAnswer(*answer);
+                                return base::RecordText(*answer);
+                            }));
+    EXPECT_EQ(clientSeason, hostSeason);
+    return clientText == hostText && clientSeason == hostSeason;
+}
+
 /// In the environment, DAYS=30 plays the whole month, which takes minutes, SEED=2 plays as another player, and EACH=1
 /// compares client and host after each action.
 TEST_F(MonthTest, EndsWithEqualVillages) {
     ScreenPlayer screens(*this);
     RandomPlayer player(Session(), screens);
-    const auto isEqual = [&] {
-        Sync();
-        VillageSessionDesc clientVillage;
-        Session().Pack(clientVillage);
-        const auto [clientText, hostText] =
-            FindFirstDifference(ToComparableText(clientVillage),
-                                ToComparableText(ReadHostVillage([](auto& village) { return village.Packed(); })));
-        EXPECT_EQ(clientText, hostText);
-        const auto [clientSeason, hostSeason] =
-            FindFirstDifference(DescribeClientSeason(), ReadHostVillage([](auto& village) {
-                                    const auto answer = CmdDesc::Get<CmdGetSeasonAnswerDesc>();
-                                    answer->SetRequestID(0);
-                                    village.Season->FillAnswer(*answer);
-                                    return base::RecordText(*answer);
-                                }));
-        EXPECT_EQ(clientSeason, hostSeason);
-        return clientText == hostText && clientSeason == hostSeason;
-    };
     const auto advanceTime = [&](base::TimeSpan time) {
         Sync();
         Environment->Clock.Advance(time);
@@ -383,7 +411,7 @@ TEST_F(MonthTest, EndsWithEqualVillages) {
                 player.DoRandomAction();
                 advanceTime(10min);
                 ASSERT_EQ(SessionEnds, 0) << "the host has refused something";
-                if (comparesEachAction) ASSERT_TRUE(isEqual());
+                if (comparesEachAction) ASSERT_TRUE(HasEqualVillages());
             }
         }
         screens.ClaimSeasonRewards();
@@ -391,9 +419,66 @@ TEST_F(MonthTest, EndsWithEqualVillages) {
         EXPECT_EQ(DescribeTraderStock(PlayerEquipmentStore()), ReadHostVillage([](auto& village) {
                       return base::RecordText(GameServers::EquipmentForSale(village.Equipment->m_desc));
                   }));
-        ASSERT_TRUE(isEqual());
+        ASSERT_TRUE(HasEqualVillages());
         advanceTime(24h - 10 * 80min); // the rest of the day: each battle and its actions took 80 minutes
     }
+}
+
+/// Leaves battles before their end, and returns hours or weeks later. The host then applies the results after it has
+/// sent the village, so both ends update it in a different order. DAYS and SEED are as above.
+TEST_F(MonthTest, ReturnsToEqualVillages) {
+    const base::DateTime end = GameTime().AddDays(EnvironmentNumber("DAYS", 60));
+    for (bool hasLeftBattle = false; GameTime() < end;) {
+        ScreenPlayer screens(*this);
+        RandomPlayer player(Session(), screens);
+        if (hasLeftBattle) screens.ShowResults();
+        screens.ClaimSeasonRewards();
+        for (int32_t i = RandomUtils::GetRandomNumber(2, 12); i > 0; --i) {
+            if (i % 4 == 0) screens.Fight();
+            player.DoRandomAction();
+            Sync();
+        }
+        ASSERT_TRUE(HasEqualVillages(ToTextForReturns)) << GameTime().ToString();
+        ASSERT_EQ(SessionEnds, 0) << "the host has refused something";
+        const VillageActionDesc battle{Session().AccountID, MakeRandomBattle(Session()).End};
+        LeaveVillage();
+        hasLeftBattle = RandomUtils::GetRandomNumber(0, 2);
+        if (hasLeftBattle) RealServers.Realm->Villages->ApplyAction(battle);
+        const int32_t longest = RandomUtils::GetRandomNumber(0, 4) ? 40 : 480;
+        Environment->Clock.Advance(std::chrono::hours(RandomUtils::GetRandomNumber(0, longest)));
+        OpenVillage();
+        WaitForTask(PlayerSeason().Get({}));
+        Sync();
+    }
+}
+
+/// The player has lost a battle, and doesn't know yet.
+TEST_F(MonthTest, UnseenResultsDoNotChangeTasksAndRewards) {
+    const auto setTrophies = [](auto& village) { village.LeagueController().SetTrophies(705); };
+    ReadHostVillage(setTrophies);
+    LeaveVillage();
+    OpenVillage();
+    WaitForTask(PlayerSeason().Get({}));
+    TestBattle defeat(/*isWon*/ false);
+    defeat.Reward().BattleReward = {.Silver = 101, .Trophies = -10, .BattlePoints = 7};
+    RealServers.Realm->Villages->ApplyAction({Session().AccountID, defeat.End});
+    Sync();
+
+    static constexpr int32_t Reach700Trophies = 1221;
+    ReadHostVillage([](auto& village) {
+        TaskController& tasks = *village.TaskController;
+        tasks.EventCreateTask.SafeInvoke(tasks.CreateProgress(*Balance().GeneralTaskDescs[Reach700Trophies], false));
+    });
+    const auto openEpisode = [](VillageSessionBase& village) {
+        ZR_Core::RewardDesc reward;
+        reward.SetType(RewardType::ComicsEpisode);
+        RewardFacade::TryApplyReward(village, reward, ResourceChangeReason::Task);
+        return village.VillageController->OpenedComicEpisodes.Last();
+    };
+    for (int32_t i = 0; i < 3; ++i) EXPECT_EQ(openEpisode(Session()), ReadHostVillage(openEpisode));
+    Sync();
+    ScreenPlayer(*this).ShowResults();
+    EXPECT_FALSE(PlayerTasks().GetTaskByID(Reach700Trophies)->IsCompleted());
 }
 
 /// The host reports the new leader right after it has sent the village, while the client is still loading the chats.
@@ -416,7 +501,9 @@ TEST_F(MonthTest, ReturningPlayersAreToldWhoHasTakenTheLeadInAChallenge) {
         Sync();
         bool isTold = false;
         const Handler<const CompleteProcessArgs::Popup&> onPopup = [&](const auto& popup) {
-            isTold |= popup->Type == CompleteProcessPopupType::ChallengeLeadershipLoss;
+            if (popup->Type != CompleteProcessPopupType::ChallengeLeadershipLoss) return;
+            isTold = true;
+            EXPECT_TRUE(PlayerChallenges().IsJoined(popup->ChallengeID.value_or(0))) << "the pop-up opens it";
         };
         PlayerPopups().StartCompleteProcessCollection(onPopup, nullptr);
         PlayerPopups().StopCompleteProcessCollection(onPopup, nullptr);

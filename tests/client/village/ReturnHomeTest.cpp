@@ -6,6 +6,7 @@
 #include "screens/results/BattleResultsCharacter.h"
 #include "village/TestBattle.h"
 #include "village/heroes/Arsenal.h"
+#include "village/session/RaidController.h"
 #include "village/tasks/Task.h"
 #include "village/tasks/TaskController.h"
 
@@ -107,6 +108,27 @@ TEST_F(ReturnHomeTest, TheBlessingWaitsForANewBattle) {
     FinishBattle(/*isWon*/ true);
     EXPECT_TRUE(Village().IsPremiumAccount());
     ExpectEqualVillages();
+}
+
+/// The host already knows the result when it gets the player's messages.
+TEST_F(ReturnHomeTest, TasksAndRaidsCanBeChangedWhenABattleEnds) {
+    const int32_t id = AddDailyTask(TaskType::DailyTaskPlayBattles);
+    RunUntil([=] { return PlayerTasks().DailyTasks().ContainsKey(id); });
+    for (int32_t battles = PlayerTasks().GetTaskByID(id)->GoalScore() - 1; battles > 0; --battles)
+        FinishBattle(/*isWon*/ true);
+    Servers->Realm->Villages->ApplyAction({PlayerSession().AccountID, TestBattle(/*isWon*/ true).End});
+    AccessHostVillage([](GameServers::HostVillage& village) { village.SendRaids(); }); // as after a won raid
+    const int32_t raid = Balance().RaidDescs.Keys()[1];
+    PlayerActions::ChangeDailyTask(id);
+    PlayerActions::SetCurrentRaidProgress(raid);
+    RunUntil([=] { return PlayerTasks().GetTaskByID(id)->IsCompleted(); });
+    AnswerAllBoards();
+    ExpectEqualVillages();
+    EXPECT_EQ(PlayerSession().RaidController->ProgressDesc.CurrentRaidProgressDescID, raid);
+    const int32_t next =
+        PlayerTasks().DailyTasks().FindValue([](const auto& task) { return !task.Value->IsCompleted(); })->ID();
+    PlayerActions::ChangeDailyTask(next);
+    RunUntil([=] { return !PlayerTasks().DailyTasks().ContainsKey(next); });
 }
 
 /// The host keeps the tasks of past events until it has applied the battle. Meanwhile, the next event has begun.

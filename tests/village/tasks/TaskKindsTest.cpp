@@ -281,7 +281,7 @@ TEST_F(TaskKindsTest, OneTaskCountsOthers) {
     Tasks.TakeTaskReward(otherTask);
     EXPECT_EQ(task.CurrentScore(), 1);
     Tasks.TakeTaskReward(completedTask);
-    EXPECT_EQ(task.CurrentScore(), 2);
+    EXPECT_EQ(task.CurrentScore(), 1) << "it has counted for the last event";
 }
 
 TEST_F(TaskKindsTest, ATaskToLogInOnACertainDayEndsAfterThatDay) {

@@ -26,7 +26,6 @@ DESCRIBE(ChallengeSeasonTaskProgress, SeasonType, Year)
 DESCRIBE(PlayMoreBattlesTaskProgress, StartBattlePlayed)
 DESCRIBE(WinMoreBattlesTaskProgress, StartBattleWins)
 DESCRIBE(TimeLimitedTaskProgress, FinishTime)
-DESCRIBE(CompleteOthersTaskProgress, Base<TimeLimitedTaskProgress>, UnclaimedTasks)
 DESCRIBE(YuleTaskProgress, Base<TimeLimitedTaskProgress>, CompletedChallenges)
 
 namespace {
@@ -65,7 +64,6 @@ base::Ref<TaskProgressSettings> CreateTaskProgressSettings(TaskType type) {
     case TaskType::GeneralTaskWinMoreBattles: return base::Make<WinMoreBattlesTaskProgress>();
     case TaskType::GeneralTaskChallengeSeasonTopN: return base::Make<ChallengeSeasonTaskProgress>();
     case TaskType::GeneralTaskPlayMoreBattles: return base::Make<PlayMoreBattlesTaskProgress>();
-    case TaskType::TimeLimitedCompliteOther: return base::Make<CompleteOthersTaskProgress>();
     case TaskType::TimeLimitedYule: return base::Make<YuleTaskProgress>();
     case TaskType::DailyTaskUseSpecificGlyphs: return base::Make<SpecificGlyphsTaskProgress>();
     case TaskType::DailyTaskMetascore: return base::Make<MetascoreTaskProgress>();

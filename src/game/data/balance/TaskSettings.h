@@ -105,10 +105,6 @@ struct TimeLimitedTaskProgress : TaskProgressSettings {
     base::DateTime FinishTime; // the task repeats; this is the end of the period that the progress belongs to
     RECORD(TimeLimitedTaskProgress)
 };
-struct CompleteOthersTaskProgress : TimeLimitedTaskProgress {
-    BXList<int32_t> UnclaimedTasks; // those that already count, but whose rewards haven't been claimed
-    RECORD(CompleteOthersTaskProgress)
-};
 struct YuleTaskProgress : TimeLimitedTaskProgress {
     BXList<SpecificChallengeType> CompletedChallenges;
     RECORD(YuleTaskProgress)
