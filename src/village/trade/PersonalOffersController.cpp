@@ -120,12 +120,10 @@ base::DateTime PersonalOffersController::GetFinishOfferTime(PersonalOfferType ty
 void PersonalOffersController::UpdateNextWeekendOfferStartTime(base::DateTime minStartTime) {
     const auto& settings = Rules();
     const base::TimeSpan offset = m_controller->Session.PlayerDesc.TimeZoneOffset;
-    const int32_t today = static_cast<int32_t>(minStartTime.DayOfWeek());
+    const base::DateTime localTime = minStartTime + offset;
+    const int32_t today = static_cast<int32_t>(localTime.DayOfWeek());
     const int32_t daysLeft = (static_cast<int32_t>(settings.WeekendOfferDayOfWeek) + 7 - today) % 7;
-    const base::DateTime start = minStartTime.Date()
-                                     .AddDays(daysLeft)
-                                     .AddHours(settings.WeekendOfferStartHour - offset.Hours())
-                                     .AddMinutes(-offset.Minutes());
+    const base::DateTime start = localTime.Date().AddDays(daysLeft).AddHours(settings.WeekendOfferStartHour) - offset;
     m_desc.NextWeekendOfferStartTime = start < minStartTime ? start.AddDays(7) : start;
 }
 

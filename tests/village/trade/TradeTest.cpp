@@ -146,8 +146,8 @@ TEST_F(TradeTest, WeekendOffersStartInThePlayersTimeZone) {
         const char *From, *Start;
     } cases[] = {
         {3h, "2026-03-18 10:00", "2026-03-20 15:00"}, // a Wednesday
-        {3h, "2026-03-20 16:00", "2026-03-27 15:00"},
-        {3h, "2026-03-20 14:00", "2026-03-20 15:00"},
+        {3h, "2026-03-20 16:00", "2026-03-27 15:00"},          {3h, "2026-03-20 14:00", "2026-03-20 15:00"},
+        {-8h, "2026-03-21 00:30", "2026-03-21 02:00"}, // it is still Friday there
         {-5h - 30min, "2026-03-18 10:00", "2026-03-20 23:30"},
     };
     for (const auto& [offset, from, start] : cases) {
