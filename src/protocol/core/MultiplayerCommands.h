@@ -31,7 +31,7 @@ ENUM(BattleSequenceChannel, int32_t, GlobalCharacterState = 6, GlobalTeamScore, 
      CharacterMovementChange)
 
 struct MultiplayerCommands {
-    static constexpr int32_t Version = 760;
+    static constexpr int32_t Version = 761; ///< see "Changes" in docs/servers.md
     /// Sorted by number.
     static std::span<const CommandInfo> All();
     /// Null if the message isn't in the table.
