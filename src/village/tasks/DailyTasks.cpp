@@ -115,9 +115,10 @@ public:
     }
 
 private:
-    /// The metascore of all heroes with their equipment, and of all other items.
+    /// The metascore of all heroes with their equipment, and of all other items. Heroes on trial don't count.
     static int64_t MetascoreOf(const ::VillageController& village) {
-        int64_t sum = ::MetascoreOf(village, village.Arsenal().Characters().Values());
+        const auto isHired = [](const auto& hero) { return !hero->IsTrial(); };
+        int64_t sum = ::MetascoreOf(village, village.Arsenal().Characters().Values().FindAll(isHired));
         const auto& recipes = ZR_Core::Managers::BalanceManager::Instance().AllRecipes;
         for (const auto& [id, item] : village.InventoryEquip->Inventory())
             if (const auto* recipe = recipes.Find(item->BalanceID)) // some cards give items without a recipe

@@ -100,7 +100,7 @@ bool IsOfType(const Task& task, const CharacterDesc& hero) {
 }
 
 bool HasLevel(const Task& task, const CharacterDesc& hero) {
-    return hero.Level() >= task.Settings<UpgradeCharactersTaskSettings>().CharacterLevel;
+    return !hero.IsTrial() && hero.Level() >= task.Settings<UpgradeCharactersTaskSettings>().CharacterLevel;
 }
 void RaiseHeroes(Task& task) {
     Arsenal& arsenal = task.VillageController().Arsenal();

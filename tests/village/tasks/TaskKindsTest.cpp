@@ -184,8 +184,10 @@ TEST_F(TaskKindsTest, FollowTheVillage) {
              visitor.Character.DBID = 5;
              visitor.Character.Type = CharacterViewType::Rurik;
              visitor.Character.SetTrialShareID(1);
+             visitor.Character.AddValor(100'000);
              Owner.Arsenal().AddCharacter(visitor, {});
          }},
+        {"GeneralTaskUpgradeCharaters", R"({"CharacterLevel":5})", 0, 0, [] {}}, // only the visitor has this level
         {"GeneralTaskHireCharaters", "{}", 1, 1, [&] { Owner.Arsenal().SyncCharacters({}); }},
         {"GeneralTaskUpgradeBuilding", R"({"VillageBuildingType":"Smithy"})", 1, 2,
          [&] {
