@@ -198,6 +198,7 @@ Popup CompleteProcessArgs::ChallengeRewardReceived(int32_t balanceID,
 Popup CompleteProcessArgs::ChallengeNotification(CompleteProcessPopupType type, int32_t challengeID,
                                                  const std::string& playerName) {
     return Make<CompleteProcessArgs>(type, [=](CompleteProcessArgs& popup, const VillageSessionClient& session) {
+        popup.ChallengeID = challengeID;
         popup.Args = {{GetChallengeName(session, challengeID), playerName}};
     });
 }
