@@ -3,11 +3,14 @@
 #include "app/texts/StringExt.h"
 #include "app/texts/StringUtils.h"
 #include "base/Describe.h"
+#include "client/connection/OnlineVillage.h"
+#include "client/village/PlayersVillage.h"
 #include "engine/template/Instantiate.h"
 #include "game/balance/BalanceManager.h"
 #include "game/data/util/ChallengeStringUtils.h"
 #include "game/data/util/TypeNames.h"
 #include "ui/manager/UIManager.h"
+#include "village/rewards/RewardFacade.h"
 
 using ZR_Client::Utils::StringUtils;
 using namespace ZR_Core;
@@ -28,24 +31,28 @@ void ChallengeRewardDescriptionScrollItem::SetDescription(const std::string& tex
 
 // ---- Rewards
 
-void ChallengeRewardGroup::SetRewards(const BXList<int32_t>& rewards, const std::string& description) {
+void ChallengeRewardGroup::SetRewards(const BXList<int32_t>& rewards, const std::string& description, bool isClaimed) {
     m_description->SetText(description);
     for (const auto& reward : Managers::BalanceManager::Instance().GetRewardDescs(rewards))
-        RewardItemDesc::Create(m_rewardsItems, m_icons, *reward, *m_rewardGroupRootObject);
+        RewardItemDesc::Create(m_rewardsItems, m_icons,
+                               isClaimed ? *reward : RewardFacade::ReplaceIfOwned(PlayerSession(), *reward),
+                               *m_rewardGroupRootObject);
 }
 
 void ChallengeGuaranteeRewardPlaceScrollItem::SetChallenge(const ChallengeBalanceDesc& challenge,
-                                                           std::optional<int32_t> points) {
-    m_summOfPoints->GetObject().SetActive(points.has_value());
+                                                           const PersonalChallengeResultDesc* ownResult) {
+    const int32_t points = ownResult ? ownResult->TotalScore : 0;
+    m_summOfPoints->GetObject().SetActive(ownResult);
     m_summOfPoints->SetText(StringExt::SetMessageArgs(StringExt::Translate("lbl_challenge_your_points"),
-                                                      StringUtils::FormatNumberByDigitNumber3(points.value_or(0))));
+                                                      StringUtils::FormatNumberByDigitNumber3(points)));
     BXList<int32_t> neededPoints = challenge.GuaranteedReward.Keys();
     std::ranges::sort(neededPoints, std::greater());
     bool isReached = false;
     for (const int32_t needed : neededPoints) {
         auto& tile = engine::Instantiate(*m_guaranteeRewardItemPrototype, {.Parent = m_rewardGroupRootObject});
-        tile.SetRewards(challenge.GuaranteedReward[needed], StringUtils::FormatNumberByDigitNumber3(needed));
-        const bool isCurrent = !isReached && points >= needed;
+        tile.SetRewards(challenge.GuaranteedReward[needed], StringUtils::FormatNumberByDigitNumber3(needed),
+                        ownResult && ownResult->RewardTaken());
+        const bool isCurrent = !isReached && ownResult && points >= needed;
         tile.Select(isCurrent);
         isReached |= isCurrent;
     }

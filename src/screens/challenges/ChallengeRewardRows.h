@@ -25,7 +25,8 @@ private:
 /// A row of rewards, with the rank or the points that they are for.
 class ChallengeRewardGroup : public UIBehaviourBase {
 public:
-    void SetRewards(const BXList<int32_t>& rewards, const std::string& description);
+    /// If the player hasn't claimed them yet, shows the money that replaces what they already have.
+    void SetRewards(const BXList<int32_t>& rewards, const std::string& description, bool isClaimed);
     RECORD(ChallengeRewardGroup)
 
 private:
@@ -48,8 +49,9 @@ private:
 /// All guaranteed rewards, the highest first, and the player's points.
 class ChallengeGuaranteeRewardPlaceScrollItem final : public UIBehaviourBase {
 public:
-    /// `points` is empty if the player hasn't joined.
-    void SetChallenge(const ZR_Core::ChallengeBalanceDesc& challenge, std::optional<int32_t> points);
+    /// `ownResult` is null if the player hasn't joined.
+    void SetChallenge(const ZR_Core::ChallengeBalanceDesc& challenge,
+                      const ZR_Core::PersonalChallengeResultDesc* ownResult);
     RECORD(ChallengeGuaranteeRewardPlaceScrollItem)
 
 private:

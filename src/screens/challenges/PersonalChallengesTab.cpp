@@ -16,6 +16,7 @@
 #include "ui/boards/UIMessageBoard.h"
 #include "ui/panels/PanelExtentions.h"
 #include "ui/touch/Control.h"
+#include "village/rewards/RewardFacade.h"
 #include "village/session/GameTime.h"
 #include "village/tasks/Task.h"
 
@@ -306,7 +307,8 @@ void PersonalChallengesTab::OnTakeRewardButtonClick() {
     if (!result || result->RewardTaken()) return;
     BXList<ZR_Core::RewardDesc> rewards;
     for (const auto& reward : BalanceManager::Instance().GetRewardDescs(result->GetReward()))
-        if (!Tasks::Task::IsCardReward(reward->Type())) rewards.Add(*reward); // the board gets cards from the host
+        if (!Tasks::Task::IsCardReward(reward->Type())) // the board gets cards from the host
+            rewards.Add(RewardFacade::ReplaceIfOwned(PlayerSession(), *reward));
     UIMessageBoard::Instance().ShowMessage(
         UIMessageBoardType::ResourcesReceived,
         {.FirstButtonCallback = [] { UIMessageBoard::Instance().HidePanel(); }, .Args = {rewards}});
@@ -383,10 +385,11 @@ void PersonalChallengesTab::FillRewards(const ChallengeDesc& challenge) {
 
     for (const auto& [place, rewards] : balanceDesc.ChampionReward)
         m_contentScrollList->Add(*m_mainRewardScrollItemPrototype)
-            .SetRewards(rewards, StringExt::SetMessageArgs(
-                                     StringExt::Translate("lbl_challenge_main_reward_place_description"), place));
-    m_contentScrollList->Add(*m_guaranteeRewardScrollItemPrototype)
-        .SetChallenge(balanceDesc, result ? std::optional(result->TotalScore) : std::nullopt);
+            .SetRewards(
+                rewards,
+                StringExt::SetMessageArgs(StringExt::Translate("lbl_challenge_main_reward_place_description"), place),
+                result && result->RewardTaken());
+    m_contentScrollList->Add(*m_guaranteeRewardScrollItemPrototype).SetChallenge(balanceDesc, result);
 }
 
 ChallengeLeaderScrollItem& PersonalChallengesTab::AddLeader(const ZR_Core::ZRChallengeLeaderboardDesc& leader,

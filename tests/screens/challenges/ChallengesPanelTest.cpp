@@ -10,6 +10,7 @@
 #include "ui/navigation/GamepadPanelBehaviour.h"
 #include "ui/navigation/SelectableItem.h"
 #include "ui/screens/PanelType.h"
+#include "village/buildings/Knorr.h"
 #include "village/cards/CardsHelper.h"
 
 namespace {
@@ -179,6 +180,18 @@ TEST_F(ChallengesPanelTest, ARewardOfCardsIsShown) {
     Press("personal/info/take");
     WaitForBoard();
     EXPECT_EQ(Board().GetObject().GetAllInChildren<UIRewardItem>().Count(), 1);
+}
+
+TEST_F(ChallengesPanelTest, MoneyReplacesARingThatThePlayerHas) {
+    for (const bool hasRing : {false, true}) {
+        if (hasRing) Village().Knorr().AddRing({.RingType = VIPRingType::Yule});
+        Open();
+        Select(Feast);
+        std::vector<std::string> counts;
+        for (const auto& reward : Rows<UIRewardItem>()) counts.push_back(reward->CountText);
+        EXPECT_EQ(std::ranges::count(counts, "5\u00A0000"), hasRing);
+        HideAll();
+    }
 }
 
 TEST_F(ChallengesPanelTest, AGamepadContinuesWhenTheSelectedRowDisappears) {
