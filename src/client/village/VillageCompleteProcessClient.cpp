@@ -197,9 +197,9 @@ void VillageCompleteProcessClient::ShowOpenedBuildings(int32_t task) {
             Register(Args::BuildingOpened(building));
     }
 }
-/// Reminds the player of the heroes whose dice they can throw. Called again when the result of a battle arrives, which
-/// may have raised others.
+/// Also called when the result of a battle arrives, which may have raised other heroes.
 void VillageCompleteProcessClient::RemindOfDice() {
+    if (!m_session || !IsNeedCreatePopup || CallIfRegistered(&ZR_Client::ITutorialFlow::IsPackagePlaying)) return;
     for (const auto& [id, character] : m_session->VillageController->Arsenal().Characters()) {
         if (character->CanIncreaseParamsCount < 1 || m_heroesWithDice.Contains(id)) continue;
         m_heroesWithDice.Add(id);

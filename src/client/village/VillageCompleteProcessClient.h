@@ -53,6 +53,9 @@ public:
     void RemoveMessageByValue(int32_t value, int32_t argumentNumber, CompleteProcessPopupType type);
     void ForceQuitPopups() { EventForceQuitPopups.SafeInvoke(); }
 
+    /// Reminds the player of the heroes whose dice they can throw, once of each. Does nothing during lessons, and is
+    /// called again after them.
+    void RemindOfDice();
     /// Shows the invitations to clans that have arrived since the last login: while the player was away or in a battle.
     void ShowMissedClanInvites();
     void ShowLobbyServerBecameAvailable();
@@ -77,7 +80,6 @@ private:
     void OnControllersInited();
     void OnBuildingRegistered(VillageBuilding& building);
     void ShowOpenedBuildings(int32_t task);
-    void RemindOfDice();
     void OnItemEquipped(ZR_Core::CharacterDesc& character, ZR_Core::EquipmentItemDesc& item, bool);
     void OnRateRegistered(const ZR::MetagameService::RateInfo& rate);
     void

@@ -111,6 +111,7 @@ void TutorialManager::SubscribeToController() {
     const auto progress = FindTutorialController();
     if (!progress || std::exchange(m_isSubscribed, true)) return;
     m_controllerEvents.Add(progress->EventTutorialScreenPlay, Method<&TutorialManager::OnScreenDue>(this));
+    m_controllerEvents.Add(progress->EventScreenFinished, Method<&TutorialManager::OnTutorialScreenFinished>(this));
     m_controllerEvents.Add(progress->EventPackageFinished, Method<&TutorialManager::OnTutorialPackageFinished>(this));
 }
 
@@ -244,31 +245,32 @@ void TutorialManager::PlayTutorial() {
     }
 }
 
-/// Tells the player how much silver the lesson has paid, also if they already knew its subject.
-static void ShowPay(const ZR_Core::TutorialPackageDesc& lesson) {
-    int32_t silver = 0;
-    for (const auto& [id, screen] : lesson.TutorialScreenDict)
-        for (const ZR_Core::RewardDesc& reward : screen.Rewards) {
-            const auto* const money =
-                dynamic_cast<const ZR_Core::ChangeResourceCountRewardDesc*>(reward.BalanceDesc.Get());
-            if (money && money->ResourceType == ResourceType::Silver) silver += money->ResourceCount;
-        }
-    if (silver > 0) PlayerPopups().Register(CompleteProcessArgs::LessonPaid(silver));
+/// Counts the silver that the screen has paid, also if the player already knew its subject.
+void TutorialManager::OnTutorialScreenFinished(int32_t packageID, int32_t screenID) {
+    const auto& lesson = *BalanceManager::Instance().TutorialPackageDescs[packageID];
+    for (const ZR_Core::RewardDesc& reward : lesson.TutorialScreenDict[screenID].Rewards) {
+        const auto* const money = dynamic_cast<const ZR_Core::ChangeResourceCountRewardDesc*>(reward.BalanceDesc.Get());
+        if (money && money->ResourceType == ResourceType::Silver) m_paidSilver += money->ResourceCount;
+    }
 }
 
 /// Ignores packages other than the current one.
 void TutorialManager::OnTutorialPackageFinished(int32_t packageID) {
-    if (packageID != m_packageID) return;
-    OnFinishTutorial();
-    ShowPay(*BalanceManager::Instance().TutorialPackageDescs[packageID]);
+    if (packageID == m_packageID) OnFinishTutorial();
 }
 
-/// Also unlocks the input.
+/// Also called when the player postpones the lesson. Unlocks the input, and shows the notices that had to wait.
 void TutorialManager::OnFinishTutorial() {
     m_packageID = m_screenID = -1;
     EventPackagePlayingChanged.SafeInvoke();
     IsAnyScreenFinished = IsInvitationSkipped = false;
-    if (HasVillage()) PlayerPopups().IsNeedCreatePopup = true;
+    if (HasVillage()) {
+        auto& popups = PlayerPopups();
+        popups.IsNeedCreatePopup = true;
+        if (const int32_t silver = std::exchange(m_paidSilver, 0))
+            popups.Register(CompleteProcessArgs::LessonPaid(silver));
+        popups.RemindOfDice();
+    }
     if (UIManager::SubpanelsContainer) UIManager::SubpanelsContainer.Instance()->ClearPanelStack();
     m_locker->UnlockInput();
 }

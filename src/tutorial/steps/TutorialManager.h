@@ -95,6 +95,7 @@ private:
     void Tick() override;
 
     void SubscribeToController();
+    void OnTutorialScreenFinished(int32_t packageID, int32_t screenID);
     void OnTutorialPackageFinished(int32_t packageID);
     void OnScreenDue(int32_t packageID, int32_t screenID);
     Duskel::Async::FireAndForget PlayTutorialScreenAsync(int32_t packageID, int32_t screenID);
@@ -128,6 +129,7 @@ private:
     bool m_isLessonNew = false;      // the player hasn't been invited to it yet
     bool m_isLessonDeclined = false; // waits until the next return to the village
     bool m_hasHadLesson = false;     // since the last return to the village
+    int32_t m_paidSilver = 0;        // since the lesson began or continued; the player is told at its end
     bool m_isSubscribed = false;
     Subscriptions m_controllerEvents;
     std::optional<BX::Core::Registered<ITutorialManager, ZR_Client::ITutorialFlow>> m_registered;

@@ -110,6 +110,9 @@ TEST_F(CompletePopupsTest, NewDiceAreAnnouncedOnceAfterTheBattle) {
         });
         return PopPopups();
     };
+    Popups.IsNeedCreatePopup = false; // in a lesson
+    EXPECT_THAT(endBattle(), IsEmpty());
+    Popups.IsNeedCreatePopup = true;
     EXPECT_THAT(endBattle(), ElementsAre(testing::StartsWith("CharacterLevelInc")));
     EXPECT_THAT(endBattle(), IsEmpty());
 }

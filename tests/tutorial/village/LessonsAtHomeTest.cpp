@@ -579,7 +579,13 @@ TEST_F(LessonsAtHome, DoNotDelayTheGreatHallIfPostponed) {
     WaitForPackage(27);
     FollowArrowsUntil([] { return GetTutorialController().CurrentScreenID() == 2 && FindArrow(); }, 400);
     RunFor(1);
+    std::vector<std::string> notifications;
+    Subscriptions popups;
+    popups.Add(PlayerPopups().EventContinueProcessRegistered, [&](const auto& popup) {
+        if (popup->Type == CompleteProcessPopupType::BonusTaken) notifications.push_back(popup->Args[0].TextAt(0));
+    });
     PressInLesson("way/canvas/bubble/next"); // "Later"
+    EXPECT_THAT(notifications, testing::ElementsAre("Silver for your lesson: 900"));
     LeaveBuilding();
     RunFor(2);
     EXPECT_FALSE(IsGuided()) << "the smithy's lesson must wait for the next return to the village";
