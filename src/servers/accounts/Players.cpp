@@ -53,9 +53,9 @@ int32_t Account::TrophiesBefore(int32_t season) const {
 /// Returns what players see of a bot now.
 ///
 /// Each bot is online for an hour and offline for the next. They switch at different times, so that about half of each
-/// clan is online. Their trophies never change, so they have no more than players keep at the end of a season.
+/// clan is online.
 static PlayerCard CurrentCardOf(PlayerCard bot) {
-    bot.Trophies = bot.LastTrophies = LeagueControllerBase::TrophiesAfterSeason(bot.Trophies);
+    bot.LastTrophies = bot.Trophies;
     constexpr int64_t Minute = base::TimeSpan(std::chrono::minutes(1)).Ticks(), Hour = 60 * Minute;
     const base::DateTime now = base::Clock::Device().UtcNow();
     const int64_t offset = bot.AccountId * 37 % 120 * Minute; // each bot's offset to the clock
