@@ -66,6 +66,15 @@ BattleGroups::InviteResult BattleGroups::Invite(int32_t account, int32_t invited
     if (!group) return InviterNotInBattleGroup;
     if (group->Desc.Players.ContainsKey(invited)) return AlreadyInGroup;
     if (group->Inviters.ContainsKey(invited)) return Duplicated;
+    const auto isAllowed = [&](int32_t target, int32_t burst, std::chrono::seconds pause) {
+        return m_invitationLimits[{account, target}].TryAcquire(burst, pause, base::Clock::Device().Elapsed());
+    };
+    constexpr int32_t AtOnce = 3; // the other player may decline by mistake
+    if (!isAllowed(invited, AtOnce, std::chrono::seconds(Rules().InviteToBattleGroupIntervalSamePlayerPair)))
+        return TooManyInvitesToPlayer;
+    const int32_t perDay = std::max(1, Rules().InviteToBattleGroupDayCount);
+    constexpr int32_t Anybody = 0;
+    if (!isAllowed(Anybody, perDay, std::chrono::seconds(std::chrono::days(1)) / perDay)) return TooManyInvites;
     group->Inviters.Add(invited, account);
     Put(*group);
     return Success;

@@ -2,7 +2,10 @@
 
 #include "game/data/records/SocialRecords.h"
 #include "protocol/metagame/BattleGroupCommands.h"
+#include "servers/RateLimiter.h"
 #include "servers/accounts/Players.h"
+
+#include <map>
 
 namespace GameServers {
 
@@ -73,6 +76,7 @@ private:
     std::optional<BattleGroup> FindLedBy(int32_t account) const;
     const base::Ref<Players> m_players;
     Records<BattleGroup> m_groups;
+    std::map<std::pair<int32_t, int32_t>, RateLimiter> m_invitationLimits; // by sender and invited player
 };
 
 }

@@ -229,6 +229,8 @@ void RenewAdverts(HostVillage& village) {
 
 static bool HasUseFor(PersonalOfferType type, const VillageController& owner) {
     if (!IsPremiumCharacter(type)) return true;
+    const int32_t maxPoints = Rules().VipPointsForStopPremiumCharacterOffer; // 0 for no limit
+    if (maxPoints > 0 && owner.VIPPoints() >= maxPoints) return false;
     return owner.GreatHall().GetMissingPremiumCharacters().Exists([&](PremiumCharacterType hero) {
         return Balance().GetCharacterBalance(ToCharacterViewType(hero))->OfferType == type;
     });
@@ -245,13 +247,19 @@ static void UpdateOffers(HostVillage& village, DateTime now) {
 }
 static void BeginDailyOffers(HostVillage& village, DateTime now) {
     PersonalOffersController& offers = *village.VillageController->PersonalOffersController;
-    constexpr int64_t Days = 14;
-    const int64_t today = now.Ticks() / base::TimeSpan::TicksPerDay % Days;
-    int64_t number = 0; // offers of heroes come first in the balance, so each has its own day
-    for (const PersonalOfferType type : Balance().PersonalOffers.Keys())
-        if (++number % Days == today && type != PersonalOfferType::IAPPackWeekend &&
-            !offers.IsPersonalOfferExists(type) && HasUseFor(type, *village.VillageController))
+    const auto types = Balance().PersonalOffers.Keys(); // heroes come first
+    const auto isHero = [](PersonalOfferType type) { return IsPremiumCharacter(type); };
+    const auto pause = std::chrono::seconds(Rules().PremiumCharacterOfferCooldown);
+    const int64_t daysPerHero = std::max<int64_t>(1, pause / std::chrono::days(1));
+    const int64_t period = std::max<int64_t>(14, daysPerHero * std::ranges::count_if(types, isHero));
+    const int64_t today = now.Ticks() / base::TimeSpan::TicksPerDay % period;
+    int64_t day = 0;
+    for (const PersonalOfferType type : types) {
+        day += isHero(type) ? daysPerHero : 1;
+        if (day % period == today && type != PersonalOfferType::IAPPackWeekend && !offers.IsPersonalOfferExists(type) &&
+            HasUseFor(type, *village.VillageController))
             offers.RegisterOffer(type, offers.GetFinishOfferTime(type, now), "");
+    }
 }
 
 // ---- Tasks

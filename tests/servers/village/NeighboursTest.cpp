@@ -166,6 +166,20 @@ TEST_F(NeighboursTest, SeeInTheGroupChatWhyTheyAreAloneAgain) {
     })) << "the chat of a group must be deleted with it";
 }
 
+TEST_F(NeighboursTest, AreNotInvitedAgainAndAgain) {
+    BattleGroups& groups = *Servers->Realm->Groups;
+    const int32_t group = groups.Create(m_ann.Info.ID, {}, {}).Desc.BattleGroupID;
+    const auto invite = [&] { // Bob declines
+        const auto result = groups.Invite(m_ann.Info.ID, m_bob.Info.ID);
+        groups.RemoveInvitation(m_bob.Info.ID, group);
+        return result;
+    };
+    for (int32_t i = 0; i < 3; ++i) EXPECT_EQ(invite(), BattleGroupInviteAnswerType::Success);
+    EXPECT_EQ(invite(), BattleGroupInviteAnswerType::TooManyInvitesToPlayer);
+    AdvanceTime(5s);
+    EXPECT_EQ(invite(), BattleGroupInviteAnswerType::Success);
+}
+
 TEST_F(NeighboursTest, FightTogetherOnlyInBattlesThatAllHaveAccepted) {
     const int32_t group = FormGroup(m_annConnection, m_ann, m_bob);
     const auto choose = [&](ArenaType arena) {

@@ -24,6 +24,7 @@
 #include "village/player/SameVillage.h"
 #include "village/session/GameTime.h"
 #include "village/tasks/TaskController.h"
+#include "village/trade/PersonalOffersController.h"
 
 #include <gmock/gmock.h>
 
@@ -131,6 +132,23 @@ TEST_F(VillageHostTest, NotifiesPlayersWhenTheirAddressIsConfirmed) {
     EXPECT_EQ(Servers->Accounts->LinkMail(ann.Info.ID, "ann@mail.is", "longship", {}, device), TextMessage::None);
     connection.Sync();
     EXPECT_TRUE(isNotified);
+}
+
+TEST_F(VillageHostTest, PlayersWithAHighTitleGetNoOffersOfHeroes) {
+    for (const int32_t points : {0, Rules().VipPointsForStopPremiumCharacterOffer}) {
+        const auto player = AddPlayer("Ann" + base::ToText(points));
+        const auto countOffers = [=](HostVillage& village) {
+            village.VillageController->AddVIPPoints(points - village.VillageController->VIPPoints());
+            return std::ranges::count_if(village.VillageController->PersonalOffersController->CurrentOffers(),
+                                         [](const auto& offer) { return IsPremiumCharacter(offer->OfferType); });
+        };
+        int64_t offers = 0;
+        for (int32_t day = 0; day < 14; ++day) {
+            offers += Servers->Realm->Villages->Modify(player.Info.ID, countOffers);
+            AdvanceTime(24h);
+        }
+        EXPECT_EQ(offers > 0, points == 0);
+    }
 }
 
 /// While a player is away, seasons, challenges, tasks and the smiths' work end.
