@@ -129,7 +129,7 @@ private:
     bool m_isLessonNew = false;      // the player hasn't been invited to it yet
     bool m_isLessonDeclined = false; // waits until the next return to the village
     bool m_hasHadLesson = false;     // since the last return to the village
-    int32_t m_paidSilver = 0;        // since the lesson began or continued; the player is told at its end
+    int32_t m_paidSilver = 0;        // since the lesson began or continued; a notice at its end says how much
     bool m_isSubscribed = false;
     Subscriptions m_controllerEvents;
     std::optional<BX::Core::Registered<ITutorialManager, ZR_Client::ITutorialFlow>> m_registered;
