@@ -142,8 +142,8 @@ void ChallengeControllerClient::TakeChallengeReward(int32_t challengeID) {
     ChallengeController::TakeChallengeReward(challengeID);
 }
 void ChallengeControllerClient::TakeRewardForRemovedChallenges(RemovedChallenges& removed) {
-    ChallengeController::TakeRewardForRemovedChallenges(removed);
     OnlineVillage::NotifyScreens(EventsRewardTakenForRemovedChallenges, removed);
+    ChallengeController::TakeRewardForRemovedChallenges(removed);
 }
 
 // ---- Decisions of the host
@@ -163,12 +163,11 @@ void ChallengeControllerClient::ChangeChallengeStatus(int32_t challengeID, Chall
     if (!challenge) return LogWarning(base::Format("Unknown challenge {0}.", challengeID));
     const int32_t balanceID = challenge->BalanceID;
     const bool wasJoined = IsJoined(challengeID);
-    RemovedChallenges rewarded;
     if (status == ChallengeStatus::Removed && wasJoined && !m_results[challengeID].RewardTaken())
-        rewarded.Add({balanceID, m_results[challengeID]});
+        OnlineVillage::NotifyScreens(EventsRewardTakenForRemovedChallenges,
+                                     RemovedChallenges{{balanceID, m_results[challengeID]}});
     ChallengeController::ChangeChallengeStatus(challengeID, status, additionalData);
     OnlineVillage::NotifyScreens(EventChallengeStatusChanged, challengeID, balanceID, wasJoined, status);
-    if (!rewarded.empty()) OnlineVillage::NotifyScreens(EventsRewardTakenForRemovedChallenges, rewarded);
     CheckViewedChallenges();
 }
 

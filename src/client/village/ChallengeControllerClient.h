@@ -26,6 +26,7 @@ public:
     /// The challenge, its ID in the balance, whether the player had joined it, and its new status. The challenge may
     /// already have been removed.
     ActionNative<int32_t, int32_t, bool, ChallengeStatus> EventChallengeStatusChanged;
+    /// Raised just before, since the rewards depend on what the player has.
     ActionNative<const RemovedChallenges&> EventsRewardTakenForRemovedChallenges;
     /// The challenge, and a result that is now one of the player's best.
     ActionNative<int32_t, int32_t> EventChallengeAttemptChanged;

@@ -8,6 +8,7 @@
 #include "game/balance/BalanceManager.h"
 #include "game/data/records/RewardContents.h"
 #include "village/buildings/VillageBuilding.h"
+#include "village/rewards/RewardFacade.h"
 #include "village/session/GameTime.h"
 
 using enum CompleteProcessPopupType;
@@ -173,10 +174,12 @@ Popup CompleteProcessArgs::ChallengeClosed(int32_t challengeID) {
 }
 
 /// For example "Place 2: 20 gold". Empty if there is no reward.
-static std::string DescribeReward(const std::string& reason, const BXList<int32_t>& rewards) {
+static std::string DescribeReward(const VillageSessionClient& session, const std::string& reason,
+                                  const BXList<int32_t>& rewards) {
     std::string names;
     for (const auto& reward : BalanceManager::Instance().GetRewardDescs(rewards))
-        names += (names.empty() ? "" : ", ") + TextProvider::GetLeagueRewardName(*reward);
+        names += (names.empty() ? "" : ", ") +
+                 TextProvider::GetLeagueRewardName(RewardFacade::ReplaceIfOwned(session, *reward));
     return names.empty() ? "" : reason + ": " + names;
 }
 
@@ -184,13 +187,13 @@ Popup CompleteProcessArgs::ChallengeRewardReceived(int32_t balanceID,
                                                    const ZR_Core::PersonalChallengeResultDesc& ownResult) {
     return Make<CompleteProcessArgs>(
         CompleteProcessPopupType::ChallengeRewardReceived,
-        [=](CompleteProcessArgs& popup, const VillageSessionClient&) {
+        [=](CompleteProcessArgs& popup, const VillageSessionClient& session) {
             const auto challenge = BalanceManager::Instance().GetChallengeBalanceDesc(balanceID);
             const std::string place = StringExt::SetMessageArgs(
                 StringExt::Translate("lbl_challenge_main_reward_place_description"), FindRank(*challenge, ownResult));
             const std::string byPoints =
-                DescribeReward(StringExt::Translate("lbl_challenge_sure_rewards"), ownResult.GuaranteedReward);
-            const std::string byPlace = DescribeReward(place, ownResult.ChampionReward);
+                DescribeReward(session, StringExt::Translate("lbl_challenge_sure_rewards"), ownResult.GuaranteedReward);
+            const std::string byPlace = DescribeReward(session, place, ownResult.ChampionReward);
             popup.Args = {{TextProvider::GetChallengeName(*challenge),
                            byPoints + (byPoints.empty() || byPlace.empty() ? "" : "\n") + byPlace}};
         });
