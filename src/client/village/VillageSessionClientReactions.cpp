@@ -99,7 +99,7 @@ void VillageSessionClient::ProcessBattleEndAction(const VillageActionDesc& actio
     // The host has just added the trophies. The league shows them when the player sees the results.
     int32_t& trophies = PlayerDesc.LeagueDesc.Trophies;
     trophies = std::max(0, trophies + reward.TotalTrophies());
-    LeagueController().EventTrophiesChanged.SafeInvoke();
+    NotifyScreens(LeagueController().EventTrophiesChanged);
     ShowBattleResult(reward, CancellationTokenSource.Token());
 }
 
