@@ -34,7 +34,7 @@ void TaskControllerClient::SetGeneralTaskEnabled(bool isEnabled) {
 
 void TaskControllerClient::OnTaskCompleted(Tasks::Task& task) {
     if (IsDailyTask(task.TaskType())) {
-        IsChangingDailyTask = false;
+        IsChangingDailyTask = false; // the host ignores requests to exchange completed tasks
         SetDailyTaskEnabled(true);
     } else if (IsGeneralTask(task.TaskType()))
         SetGeneralTaskEnabled(true);

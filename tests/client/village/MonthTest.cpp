@@ -460,7 +460,7 @@ TEST_F(MonthTest, UnseenResultsDoNotChangeTasksAndRewards) {
     OpenVillage();
     WaitForTask(PlayerSeason().Get({}));
     TestBattle defeat(/*isWon*/ false);
-    defeat.Reward().BattleReward = {.Silver = 101, .Trophies = -10, .BattlePoints = 7};
+    defeat.Reward().BattleReward = {.Silver = 102, .Trophies = -10, .BattlePoints = 7};
     RealServers.Realm->Villages->ApplyAction({Session().AccountID, defeat.End});
     Sync();
 
