@@ -345,12 +345,11 @@ void InputController::UpdateGamepadKeyboard() {
     SetKeyboardGamepadLockActive(InputUtils::GetAxisInt("BattleKeyboardGamepadLock") == 1 &&
                                  !m_player->Locomotion().IsIntercatWithSomeThing());
     UpdateGamepadKeyboardMoveDirection();
-    // Clicks only count while the Space key is held, or while the player is choosing a hero or an order.
+    // Clicks only count while the Space key is held, or while the player is choosing a hero.
     if (AreTapsEnabled() && (CursorController::Instance().AlternativeKeyboardInput() || m_aiSelection)) UpdateClicks();
 }
 
-/// Forward is the direction in which the camera looks. While the player is choosing a hero or an order, the character
-/// doesn't move.
+/// Forward is the direction in which the camera looks. While the player is choosing a hero, the character doesn't move.
 void InputController::UpdateGamepadKeyboardMoveDirection() {
     Vector3f direction;
     if (!m_aiSelection)

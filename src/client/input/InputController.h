@@ -40,7 +40,7 @@ public:
     bool IsJoystickShown = false;
     bool LockMove = false;
     bool LockInteract = false;
-    /// True while the player chooses a hero or an order, in a pop-up over the lineup.
+    /// True while the player chooses a hero, in a list over the lineup.
     bool AISelection() const { return m_aiSelection; }
     void SetAISelection(bool isOpen);
     void SetBattleSubpanelsVisible(bool visible) { ChangeInput(m_battleSubpanelsVisible, visible); }

@@ -206,9 +206,9 @@ static void ConfirmLeaving() {
         boards.ShowMessage(UIMessageBoardType::QuitGame, quit);
 }
 
-static bool CloseHeroList() {
+static bool CloseLineupList() {
     auto* const controls = JoystickPanel::Current();
-    return controls && controls->CloseHeroList();
+    return controls && controls->CloseLineupList();
 }
 
 void BattleHeaderPanel::OnEscapeButtonClick() {
@@ -220,7 +220,7 @@ void BattleHeaderPanel::OnEscapeButtonClick() {
         m_smileyBoard->HideSmileyBoard();
     else if (IsMenuShown())
         Frontend()->BackToFirstPanel();
-    else if (!CloseHeroList())
+    else if (!CloseLineupList())
         ConfirmLeaving();
 }
 

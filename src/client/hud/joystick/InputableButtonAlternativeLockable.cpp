@@ -2,6 +2,7 @@
 
 #include "base/Describe.h"
 #include "client/IMainManagerClient.h"
+#include "client/hud/joystick/JoystickPanel.h"
 #include "client/input/InputController.h"
 #include "ui/devices/CursorController.h"
 #include "ui/devices/InputUtils.h"
@@ -10,7 +11,12 @@
 
 namespace ZR_Client::UI::Common {
 
-DESCRIBE(InputableButtonAlternativeLockable, Base<InputableButton>, m_lockedByAISelection)
+DESCRIBE(InputableButtonAlternativeLockable, Base<InputableButton>, m_lockedByAISelection, m_lockedByModeSelector)
+
+bool InputableButtonAlternativeLockable::IsModeSelectorShown() {
+    const auto* const controls = JoystickPanel::Current();
+    return controls && controls->IsModeSelectorShown();
+}
 
 void InputableButtonAlternativeLockable::StartReaction(JoystickInputController& controller) {
     using Self = InputableButtonAlternativeLockable;

@@ -26,15 +26,23 @@ DESCRIBE(JoystickPanel, Base<ZRPanel>, m_go, m_joystickRect, m_hudDisableDummy, 
 
 namespace {
 
-void ShowLine(ZRText& line, const char* key) {
+void ShowLine(ZRText& line, const std::string& key) {
     line.GetObject().SetActive(true);
-    line.SetText(StringExt::Translate(key));
+    line.SetText(KeyHints::InsertKeys(StringExt::Translate(key)));
 }
 void HideLine(ZRText& line) { line.GetObject().SetActive(false); }
 
 void StartArenaSounds() {
     const BattleRenderer* const battle = BattleRenderer::TryInstance();
     if (const auto arena = battle ? battle->BattleSettings() : nullptr) arena->PlayEmbientSounds();
+}
+
+/// The text that says how to open the list of this slot, counted from 0. Each slot has its own key.
+std::string OpeningHint(int32_t slot) {
+    const CursorController& cursor = CursorController::Instance();
+    const std::string key = "lbl_open_choice_of_characters";
+    if (!cursor.IsKeyboardGamepadPresent()) return key;
+    return key + (cursor.IsGamepadPresent() ? "_pad_" : "_key_") + base::ToText(slot + 1);
 }
 
 std::string Rounded(float seconds) { return base::ToText(int32_t(std::nearbyint(seconds))); }
@@ -88,6 +96,9 @@ void JoystickPanel::Show() {
     };
     enableForTouch(CursorController::Instance().LastInputType());
     m_shownEvents.Add(CursorController::Instance().EventLastInputChanged, enableForTouch);
+    m_shownEvents.Add(CursorController::Instance().EventLastInputChanged, [this](CursorController::InputType) {
+        if (m_isHeroHintShown) ShowHeroChoiceHint();
+    });
     m_shownEvents.Add(m_joystickRect->EventDown, Method<&JoystickPanel::OnJoystickDown>(this));
     m_shownEvents.Add(m_joystickRect->EventRelease, Method<&JoystickPanel::OnJoystickRelease>(this));
     m_player.Start(
@@ -227,8 +238,8 @@ void JoystickPanel::ShowHeroChoiceHint() {
     const auto isComing = [](const auto& slot) { return slot->IsReserved(); };
     const auto canSend = [](const auto& slot) { return slot->CanSendHero(); };
     const bool isShown = IsChoiceListShown();
-    const bool isClosed = !isShown && !m_characterSlots.Exists(isComing) && m_characterSlots.Exists(canSend);
-    ShowLine(*m_infoLabelSmall, isClosed                      ? "lbl_open_choice_of_characters"
+    const auto* const free = isShown || m_characterSlots.Exists(isComing) ? nullptr : m_characterSlots.Find(canSend);
+    ShowLine(*m_infoLabelSmall, free                          ? OpeningHint(int32_t(free - m_characterSlots.begin()))
                                 : !m_playerSpawnedAtLeastOnce ? "lbl_choose_character_to_start_battle"
                                 : isShown                     ? "lbl_choose_other_character_or_respawn"
                                                               : "lbl_next_character_gets_ready");
@@ -283,8 +294,9 @@ void JoystickPanel::HideCharactersChoiceList() {
         if (slot->AnySelectorShown()) slot->ForceHideSelectors();
 }
 
-bool JoystickPanel::CloseHeroList() {
-    const bool isOptional = IsChoiceListShown() && LocalHeroTracker::IsAnyFighting(Session().AccountID());
+bool JoystickPanel::CloseLineupList() {
+    const bool isOptional =
+        (IsChoiceListShown() || IsModeSelectorShown()) && LocalHeroTracker::IsAnyFighting(Session().AccountID());
     if (isOptional) HideCharactersChoiceList();
     return isOptional;
 }
@@ -296,6 +308,10 @@ bool JoystickPanel::CanForceChoiceList() const {
 
 bool JoystickPanel::IsChoiceListShown() const {
     return m_characterSlots.Exists([](const auto& slot) { return slot->ChoiceListShown(); });
+}
+
+bool JoystickPanel::IsModeSelectorShown() const {
+    return m_characterSlots.Exists([](const auto& slot) { return slot->ModeSelectorShown(); });
 }
 
 static bool IsAnyHeroComing() {

@@ -28,8 +28,9 @@ public:
     void ApplyControlType(InputType controlType);
     void EnableRespawnControls();
     void HideCharactersChoiceList();
-    /// Closes a list that the player has opened during a fight. Returns false if there is none.
-    bool CloseHeroList();
+    /// Closes a list of heroes or modes that the player has opened during a fight. Returns false if there is none.
+    bool CloseLineupList();
+    bool IsModeSelectorShown() const;
     /// Opens the list if none of the player's heroes is fighting any more.
     void OpenHeroList();
     void EnableKeyIcon(engine::SceneObject& flyingIcon) override;

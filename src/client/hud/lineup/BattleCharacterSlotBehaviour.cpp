@@ -17,7 +17,7 @@ DESCRIBE(BattleCharacterSlotBehaviour, Base<UIBehaviourBase>, m_respawnSlotIndex
          m_timerProgressBar, m_playerHealthBarSprite, m_aiHealthBarSprite, m_deadStateSprite, m_aliveStateSprite,
          m_animation, m_playerAnim, m_aiAnim, m_longPressTime, m_aliveCharactersAvailableEffect,
          _playerAIModeIconEntries, OPERATION(OnDown), OPERATION(OnRelease), OPERATION(SelectPlayerAIModeAggressive),
-         OPERATION(SelectPlayerAIModePassive), OPERATION(SelectPlayerAIModeDefensive), OPERATION(ForceHideSelectors))
+         OPERATION(SelectPlayerAIModePassive), OPERATION(SelectPlayerAIModeDefensive), OPERATION(OnBackButtonClick))
 
 namespace {
 
@@ -60,7 +60,9 @@ void BattleCharacterSlotBehaviour::SubscribeToEvents() {
     SetIsEffectEnabledExternal(true);
     ViewSubscriptions::Add(m_subscriptions, Souls().EventSoulChanged,
                            [this](const base::Ptr<CharacterHuman>&, CharacterHuman& to) {
-                               if (to.AccountID() == LocalPlayerInfo().AccountID) UpdatePlayerDummy();
+                               if (to.AccountID() != LocalPlayerInfo().AccountID) return;
+                               m_aiModeSelector->HideSelection(/*isImmediate*/ true);
+                               UpdatePlayerDummy();
                            });
     m_characters.Start(
         *GameProgram().BattleController()->CharacterManager,
@@ -123,6 +125,7 @@ void BattleCharacterSlotBehaviour::SetCharacter(base::Ptr<CharacterHuman> charac
 }
 
 void BattleCharacterSlotBehaviour::OnCharacterLost() {
+    m_aiModeSelector->HideSelection(/*isImmediate*/ true);
     SetCharacter(nullptr);
     UpdateBackgroundIcon();
 }
@@ -141,7 +144,7 @@ bool BattleCharacterSlotBehaviour::IsAnyWaiting() const {
 }
 
 bool BattleCharacterSlotBehaviour::CanSendHero() const {
-    return !m_character && RemainingRespawnTime() <= 0 && !ChoiceListShown() && IsAnyWaiting();
+    return m_isActive && !m_character && RemainingRespawnTime() <= 0 && !ChoiceListShown() && IsAnyWaiting();
 }
 
 bool BattleCharacterSlotBehaviour::IsReserved() const {
@@ -232,6 +235,8 @@ void BattleCharacterSlotBehaviour::OnRelease() {
     const bool isLong = std::exchange(m_longPressTimeLeft, 0.0f) <= 0;
     if (ModeSelectorShown())
         m_aiModeSelector->HideSelection(/*isImmediate*/ true);
+    else if (m_aiChoiceBehaviour->IgnoresInput())
+        return; // the player pressed the key before they saw the list
     else if (ChoiceListShown())
         m_aiChoiceBehaviour->ForceHideList();
     else if (isLong && CanUsePlayerAIModes && m_character)
@@ -242,8 +247,7 @@ void BattleCharacterSlotBehaviour::OnRelease() {
 
 void BattleCharacterSlotBehaviour::SpawnOrSwitch() {
     if (!m_character) {
-        if (GameProgram().BattleSettings()->SpawningAllowed && RemainingRespawnTime() <= 0)
-            m_aiChoiceBehaviour->ShowChoiceList();
+        if (GameProgram().BattleSettings()->SpawningAllowed && CanSendHero()) m_aiChoiceBehaviour->ShowChoiceList();
         return;
     }
     auto* const companion = dynamic_cast<SessionInfoAI*>(m_character->SessionInfo.Get());
@@ -265,6 +269,9 @@ void BattleCharacterSlotBehaviour::ForceShowCharacterChoiceList() { m_aiChoiceBe
 void BattleCharacterSlotBehaviour::ForceHideSelectors() {
     m_aiChoiceBehaviour->ForceHideList();
     m_aiModeSelector->HideSelection(/*isImmediate*/ true);
+}
+void BattleCharacterSlotBehaviour::OnBackButtonClick() {
+    if (LocalHeroTracker::IsAnyFighting(LocalPlayerInfo().AccountID)) ForceHideSelectors();
 }
 void BattleCharacterSlotBehaviour::OnSelectorShowBegin(bool isModeSelector) {
     if (!isModeSelector) m_aiModeSelector->HideSelection(/*isImmediate*/ true); // both pop-ups use the same area

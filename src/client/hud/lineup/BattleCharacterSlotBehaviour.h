@@ -47,6 +47,8 @@ public:
     bool AnySelectorShown() const { return ChoiceListShown() || ModeSelectorShown(); }
     void ForceShowCharacterChoiceList();
     void ForceHideSelectors();
+    /// Called for the gamepad's back button. Only closes the list if one of the player's heroes is fighting.
+    void OnBackButtonClick();
     void EnableRespawnControls() { m_aiChoiceBehaviour->EnableRespawnControls(); }
 
     // ---- Appearance

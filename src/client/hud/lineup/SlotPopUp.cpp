@@ -38,7 +38,7 @@ void SlotPopUp::Show(engine::Animation* animation, const base::Ref<engine::Anima
     OnShowBegin();
     EventShow.SafeInvoke(*this);
     m_lastShown = this;
-    PlayerInput().SetAISelection(true); // the player is choosing a hero or an order
+    PlayerInput().SetAISelection(BlocksSteering());
 }
 
 void SlotPopUp::Hide(bool isImmediate) {

@@ -5,7 +5,7 @@
 #include "ui/navigation/GamepadPanelBehaviour.h"
 
 /// Lets the player select something, in a pop-up over a slot of the lineup. It opens immediately, and closes
-/// immediately or after a moment. While it is open, the player can't control their hero.
+/// immediately or after a moment.
 class SlotPopUp : public ZR_Client::UI::Common::GamepadBase {
 public:
     void OnInit() override;
@@ -21,6 +21,8 @@ protected:
     void Show(engine::Animation* animation, const base::Ref<engine::AnimationClip>& opening, SoundItem& sound);
     void Hide(bool isImmediate);
 
+    /// True if the player can't control their hero while it is open.
+    virtual bool BlocksSteering() const { return true; }
     virtual void OnShowBegin() = 0;
     virtual void OnHiding() {} // called just before the pop-up disappears
     virtual void OnHideEnded() = 0;

@@ -30,6 +30,7 @@ public:
     /// Opens the list without the player's request. Since they may be attacking right now, it ignores input for a
     /// moment.
     void OfferChoiceList();
+    bool IgnoresInput() const noexcept { return IsShown() && m_timeToSeeLeft > 0; }
     void HideChoiceList(bool isImmediate) { Hide(isImmediate); }
     void ForceHideList() { HideChoiceList(/*isImmediate*/ true); }
     /// Enables the buttons again after the tutorial has disabled them.
@@ -58,7 +59,7 @@ private:
     std::string m_itemPath, m_itemPathInFight;
     // Shown during a fight. Otherwise the text in the middle of the screen says what to do.
     engine::Handle<engine::SceneObject> m_titleInFight;
-    float m_timeToSee = 0.8f; // seconds for which input is ignored
+    float m_timeToSee = 1.5f; // seconds for which input is ignored
     engine::Handle<ZRText> m_charactersCount;
     SoundItem m_showChoiceListSound;
 

@@ -26,6 +26,3 @@ void UIBattlePlayerAIModeSelector::ShowSelection(CompanionMode mode) {
 void UIBattlePlayerAIModeSelector::UpdateCurrentSelection(CompanionMode mode) {
     for (const auto& item : _modeItems) item->SetSelected(item->Mode() == mode);
 }
-Selectable UIBattlePlayerAIModeSelector::GetStartSelectableItem() {
-    return _modeItems.empty() ? nullptr : _modeItems[0]->GetObject().Get<ISelectableItem>();
-}

@@ -24,7 +24,8 @@ struct UIBattlePlayerAIModeIconEntry {
     RECORD(UIBattlePlayerAIModeIconEntry)
 };
 
-/// A pop-up over a slot of the lineup, in which the player chooses how a companion fights.
+/// A pop-up over a slot of the lineup, in which the player chooses how a companion fights. Their own hero fights on:
+/// only the buttons of the glyphs choose a mode instead.
 class UIBattlePlayerAIModeSelector final : public SlotPopUp {
 public:
     // Always raised with true. The same handlers receive the events of UIBattleAIChoiceBehaviour, which pass false.
@@ -36,11 +37,12 @@ public:
     void ShowSelection(CompanionMode mode);
     void HideSelection(bool isImmediate) { Hide(isImmediate); }
     void UpdateCurrentSelection(CompanionMode mode);
-    Selectable GetStartSelectableItem() override;
-    PanelRank Rank() const override { return PanelRank::Exclusive; }
+    Selectable GetStartSelectableItem() override { return nullptr; }
+    PanelRank Rank() const override { return PanelRank::Shared; }
     RECORD(UIBattlePlayerAIModeSelector)
 
 private:
+    bool BlocksSteering() const override { return false; }
     void OnShowBegin() override { EventModeSelectorShowBegin.SafeInvoke(true); }
     void OnHideEnded() override { EventModeSelectorHideEnded.SafeInvoke(true); }
 

@@ -94,7 +94,7 @@ void FollowCameraInput::Easing::Approach(const FollowCameraInput& curves) {
 
 void FollowCameraInput::UpdateGamepadKeyboard() {
     if (IsPointing()) return;
-    if (!GameProgram().IsReplay() && BattleInput()->AISelection()) return; // the player chooses a hero or an order
+    if (!GameProgram().IsReplay() && BattleInput()->AISelection()) return; // the player chooses a hero
     const Input& input = Input::Current();
     const Vector2i screen = engine::Screen::Current().Size();
     m_x.Target = input.Axis(m_battleMoveCameraX) * m_axisSensitivity / float(screen.X);

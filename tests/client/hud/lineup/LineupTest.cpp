@@ -131,7 +131,7 @@ TEST_F(LineupTest, AGamepadSendsAHeroWhenNoneIsFighting) {
     };
     press(engine::PadPart::A);
     EXPECT_TRUE(getOpenSlot()) << "the player may have pressed the button for the fight, before they saw the list";
-    RunUntil(1, [] { return false; });
+    RunUntil(1.5, [] { return false; });
     const int32_t second = Heroes(getOpenSlot())[1]->Desc()->DBID();
     press(engine::PadPart::LeftStickX);
     press(engine::PadPart::A);
@@ -150,24 +150,63 @@ TEST_F(LineupTest, AKeySendsAHeroFromTheList) {
         return !FindPanel<JoystickPanel>() ? 0 : Slot(1).ChoiceListShown() ? 1 : Slot(2).ChoiceListShown() ? 2 : 0;
     };
     ASSERT_TRUE(RunUntil(LoadingTimeout, getOpenSlot)) << "the slot became free while the player looked at the score";
-    RunFrames(10);
+    const auto press = [this](engine::Key key) {
+        for (const bool isDown : {true, false}) {
+            engine::Input::Current().Report(engine::KeyChange{key, isDown});
+            RunFrames(3);
+        }
+    };
+    press(engine::Key::Z);
+    EXPECT_EQ(getOpenSlot(), 1) << "the player wanted to open the list, before they saw that it was open";
     EXPECT_TRUE(Heroes(getOpenSlot())[0]->GetObject().IsActiveInHierarchy());
-    const int32_t openSlot = getOpenSlot();
     RunUntil(15, [] { return false; });
-    EXPECT_EQ(getOpenSlot(), openSlot) << "the list stays at the same slot, even if another one is free now";
+    EXPECT_EQ(getOpenSlot(), 1) << "the list stays at the same slot, even if another one is free now";
+    press(engine::Key::Z);
+    EXPECT_FALSE(getOpenSlot());
+    const auto& line = *FindPanel<JoystickPanel>()->GetObject().Find("lines/small")->Get<ZRText>();
+    EXPECT_EQ(line.Text(), "Press Z to choose a hero");
+    press(engine::Key::Z);
+    EXPECT_EQ(getOpenSlot(), 1);
+    RunFrames(10);
     const int32_t second = Heroes(getOpenSlot())[1]->Desc()->DBID();
     const auto countGlyphs = [] {
         return Session().PlayersGameplayInfo[LocalPlayerInfo().AccountID]->Locket[1]->GlyphDesc.Count;
     };
     const int32_t previousCount = countGlyphs();
-    for (const bool isDown : {true, false}) {
-        engine::Input::Current().Report(engine::KeyChange{engine::Key::Digit2, isDown});
-        RunFrames(3);
-    }
+    press(engine::Key::Digit2);
     ASSERT_TRUE(RunUntil(30, [&] { return Input.Player(); }));
     EXPECT_EQ(Input.Player()->DBID, second);
     RunFrames(30);
     EXPECT_EQ(countGlyphs(), previousCount) << "in the fight, the same key would use a glyph";
+    EXPECT_THAT(Errors, testing::IsEmpty());
+}
+
+/// While the list is open, the player's other hero can't fight.
+TEST_F(LineupTest, TheListOnlyOpensIfAHeroIsWaitingAndAGamepadClosesIt) {
+    CursorController::Instance().ForcedInputType = CursorController::InputType::Gamepad;
+    BattleCharacterSlotBehaviour& slot = Slot(CompanionSlotNumber());
+    const auto press = [this](engine::PadPart part) {
+        for (const float value : {1.0f, 0.0f}) {
+            engine::Input::Current().Report(engine::PadChange{part, value});
+            RunFrames(3);
+        }
+    };
+    const auto slotButton = slot.Index() == 0 ? engine::PadPart::LeftStick : engine::PadPart::RightStick;
+    Kill(*slot.Character());
+    ASSERT_TRUE(RunUntil(60, [&] { return slot.CanSendHero(); }));
+    const auto waiting =
+        GameProgram()
+            .BattleController()
+            ->DrakarManager->GetCharacterDrakar(Session().AccountID())
+            ->Characters.FindAll([](const auto& hero) { return hero->State() == DrakarCharacterState::Wait; });
+    for (const auto& hero : waiting) hero->SetState(DrakarCharacterState::Dead);
+    press(slotButton);
+    EXPECT_FALSE(slot.ChoiceListShown());
+    waiting[0]->SetState(DrakarCharacterState::Wait);
+    press(slotButton);
+    EXPECT_TRUE(slot.ChoiceListShown());
+    press(engine::PadPart::B);
+    EXPECT_FALSE(slot.ChoiceListShown());
     EXPECT_THAT(Errors, testing::IsEmpty());
 }
 
@@ -227,7 +266,8 @@ TEST_F(LineupTest, QuickClicksOnASlowMachineDoNotDelayTheNextHero) {
     EXPECT_THAT(Errors, testing::IsEmpty());
 }
 
-TEST_F(LineupTest, ThePlayerCommandsTheirCompanions) {
+/// Enemies don't wait, so the player's own hero has to fight on.
+TEST_F(LineupTest, ThePlayerCommandsTheirCompanionsWhileTheyFight) {
     BX::Core::Engine::LocalPrefs().DeleteKey(UIBattlePlayerAIModeHint::AlreadyHandledHintPref);
     BattleCharacterSlotBehaviour& slot = Slot(CompanionSlotNumber());
     slot.CanUsePlayerAIModes = true; // as in a multiplayer battle
@@ -238,32 +278,54 @@ TEST_F(LineupTest, ThePlayerCommandsTheirCompanions) {
     EXPECT_EQ(slot.Character()->CompanionMode, CompanionMode::Defensive);
     EXPECT_TRUE(RunUntil(1, [&] { return !slot.AnySelectorShown(); }));
 
-    using engine::PadPart;
-    const auto setPadPart = [this](PadPart part, float value, int frames) {
-        engine::Input::Current().Report(engine::PadChange{part, value});
+    using engine::Key, engine::PadPart;
+    const auto change = [this](const engine::InputEvent& event, int frames) {
+        engine::Input::Current().Report(event);
         RunFrames(frames);
     };
-    const PadPart slotButton = slot.Index() == 0 ? PadPart::LeftStick : PadPart::RightStick;
-    CursorController::Instance().ForcedInputType = CursorController::InputType::Gamepad;
-    setPadPart(slotButton, 1, 30);
-    setPadPart(slotButton, 0, 3);
-    ASSERT_TRUE(slot.ModeSelectorShown());
-    setPadPart(PadPart::LeftStickX, 1, 3); // selects the second mode
-    EXPECT_EQ(Input.LastDirection(), Vector3f()) << "the stick must not move the hero";
-    setPadPart(PadPart::LeftStickX, 0, 3);
-    setPadPart(PadPart::A, 1, 3);
-    setPadPart(PadPart::A, 0, 3);
-    EXPECT_EQ(slot.Character()->CompanionMode, CompanionMode::Passive);
-
-    RunUntil(1, [] { return false; });
-    for (const PadPart button : {PadPart::B, PadPart::RightShoulder}) { // back, or an attack
-        setPadPart(slotButton, 1, 30);
-        setPadPart(slotButton, 0, 3);
+    const auto countGlyphs = [] {
+        int32_t count = 0;
+        for (const auto& glyph : Session().PlayersGameplayInfo[LocalPlayerInfo().AccountID]->Locket)
+            count += glyph ? glyph->GlyphDesc.Count : 0;
+        return count;
+    };
+    const int32_t glyphs = countGlyphs();
+    const auto& strike = *FindPanel<JoystickPanel>()->GetObject().Find("actions/strong_attack");
+    const auto command = [&](auto press, auto slotButton, auto move, auto strikeButton, auto modeButton) {
+        change(press(slotButton, true), 30);
+        change(press(slotButton, false), 3);
         ASSERT_TRUE(slot.ModeSelectorShown());
-        setPadPart(button, 1, 3);
-        setPadPart(button, 0, 3);
+        change(press(move, true), 3);
+        EXPECT_NE(Input.LastDirection(), Vector3f());
+        change(press(strikeButton, true), 3);
+        EXPECT_TRUE(strike.Get<BX::Core::Engine::UILegacy::Control>()->Pressed());
+        change(press(strikeButton, false), 3);
+        change(press(move, false), 3);
+        ASSERT_TRUE(slot.ModeSelectorShown());
+        change(press(modeButton, true), 3);
+        change(press(modeButton, false), 10);
         EXPECT_FALSE(slot.ModeSelectorShown());
-    }
+    };
+    const bool isFirst = slot.Index() == 0;
+    command(
+        [](Key key, bool isDown) {
+            return engine::KeyChange{key, isDown};
+        },
+        isFirst ? Key::Z : Key::X, Key::W, Key::E, Key::Digit2);
+    EXPECT_EQ(slot.Character()->CompanionMode, CompanionMode::Passive);
+    CursorController::Instance().ForcedInputType = CursorController::InputType::Gamepad;
+    command(
+        [](PadPart part, bool isDown) {
+            return engine::PadChange{part, isDown ? 1.0f : 0.0f};
+        },
+        isFirst ? PadPart::LeftStick : PadPart::RightStick, PadPart::LeftStickX, PadPart::RightTrigger, PadPart::Left);
+    EXPECT_EQ(slot.Character()->CompanionMode, CompanionMode::Aggressive);
+    EXPECT_EQ(countGlyphs(), glyphs) << "in the fight, the buttons of the modes would use glyphs";
+
+    Hold(slot.GetObject(), 30);
+    ASSERT_TRUE(slot.ModeSelectorShown());
+    Kill(*slot.Character());
+    EXPECT_FALSE(slot.ModeSelectorShown());
     EXPECT_THAT(Errors, testing::IsEmpty());
 }
 
