@@ -90,11 +90,12 @@ void BattleCharacterStatsSubpanel::SetCharacter(DrakarCharacter& character) {
         *m_nameItem, 1, [&character](BattleCharacterNameScrollItem& row) { row.SetCharacter(character); });
     AddSeparator(m_separatorItem);
     const auto add = [this](const std::string& name, std::string_view format, float value) {
-        AddStat(name, StringExt::SetMessageArgs(StringExt::Translate(format), value));
+        const std::string number = ZR_Client::Utils::StringUtils::FormatNumberByDigitNumber3(value, 1);
+        AddStat(name, StringExt::SetMessageArgs(StringExt::Translate(format), number));
         AddSeparator(m_separatorItem);
     };
-    add(StringExt::Translate("lbl_health"), "unit_points", character.HealthCalculator->TotalHealth());
-    add(StringExt::Translate("lbl_damage"), "unit_points", character.DamageCalculator->TotalDamage());
+    add(StringExt::Translate("lbl_health"), "unit_points", std::trunc(character.HealthCalculator->TotalHealth()));
+    add(StringExt::Translate("lbl_damage"), "unit_points", std::trunc(character.DamageCalculator->TotalDamage()));
     const IAbilitiesCalculator& abilities = *character.AbilitiesCalculator;
     for (const auto& [stat, value] :
          {std::pair(abilities.SuperAbilityLocalizableInfoMember(), abilities.SuperAbilityMainAttributeWithBonus()),

@@ -47,7 +47,14 @@ struct HeroesTest : ShownBattle {
         const auto [lowest, highest] = std::ranges::minmax(corners, {}, &Vector3f::Y);
         return {lowest.Y, highest.Y};
     }
-    InputController& Input = TakeControl();
+    /// The figurehead increases the heroes' figures by fractions.
+    InputController& TakeControlWithFigurehead() {
+        Village.ChangeVillage = [](VillageSessionDesc& village) {
+            village.VillageDesc.DrakkarDesc.CurrentHeadType = DrakkarHeadType::Damage;
+        };
+        return TakeControl();
+    }
+    InputController& Input = TakeControlWithFigurehead();
 };
 
 TEST_F(HeroesTest, ThePlayerLooksAtTheirHeroes) {
@@ -67,6 +74,9 @@ TEST_F(HeroesTest, ThePlayerLooksAtTheirHeroes) {
     Tap(GetWidget("one/tabs/figures"));
     const auto figures = GetWidget("one/figures/list").GetAllInChildren<BattleCharacterStatScrollItem>();
     EXPECT_EQ(figures.Count(), 4) << "health, damage and two abilities";
+    for (const auto& figure : figures)
+        for (const auto& text : figure->GetObject().GetAllInChildren<ZRText>())
+            EXPECT_THAT(text->Text(), testing::Not(testing::ContainsRegex("[.][0-9][0-9]"))) << "not rounded";
     Tap(GetWidget("one/tabs/abilities"));
     EXPECT_EQ(GetWidget("one/abilities/list").GetAllInChildren<BattleCharacterAbilityScrollItem>().Count(), 2);
     EXPECT_FALSE(GetWidget("one/figures").IsActive());
