@@ -4,7 +4,9 @@
 #include "game/balance/BalanceManager.h"
 #include "game/battle/robbing/RobBuildingController.h"
 #include "game/battle/session/AccountGameplayInfo.h"
+#include "game/battle/world/Breakables.h"
 #include "game/battle/world/Fires.h"
+#include "game/battle/world/ThorHammer.h"
 #include "game/characters/CharacterManager.h"
 #include "game/effects/fatality/Fatality.h"
 #include "game/effects/fatality/FatalityController.h"
@@ -51,6 +53,19 @@ struct ActionButtonsTest : ShownBattle {
     void MoveHeroTo(Vector3f position) {
         Hero().Teleport(position, Quaternion::identity);
         for (int i = 0; i < 10; i++) Step();
+    }
+    /// Places an object to the right of the hero.
+    template <class T> void PlaceObject(T data, const char* name, float distance) {
+        data.UID = GameProgram().BattleController()->TargetController->ReserveTargetUID();
+        data.Position = Hero().Position() + Vector3f{distance, 0, 0};
+        data.ScenarioInteractivePointId = NoUID;
+        data.Name = name;
+        GameProgram().SceneController()->ScenarioManager()->Listener->OnRespawnInteractivObject(data);
+    }
+    void PlaceTorch(float distance) {
+        TorchRespawnData torch;
+        torch.AliveTime = 60;
+        PlaceObject(torch, "torch", distance);
     }
     void MoveOthersAhead(float distance) {
         for (const auto& human : GameProgram().BattleController()->CharacterManager->Humans())
@@ -210,22 +225,45 @@ TEST_F(ActionButtonsTest, ATorchBearerHasOtherButtons) {
     EXPECT_THAT(Errors, testing::IsEmpty());
 }
 
+TEST_F(ActionButtonsTest, ATorchCanBeThrownAtAGateThatIsNotTheTarget) {
+    const auto* const gate = GameProgram().BattleController()->BreakableManager->Objects.Find(
+        [](const auto& object) { return bool(dynamic_cast<const BreakableGate*>(object.Get())); });
+    ASSERT_TRUE(gate);
+    MoveHeroTo((*gate)->Position() + Vector3f{0, 0, -4});
+    MoveOthersAhead(30);
+    PlaceTorch(0.3f);
+    ASSERT_TRUE(RunUntil(3, [&] { return IsShown("context/fire"); }));
+    Press(Key::F);
+    ASSERT_TRUE(RunUntil(10, [&] { return Hero().HasTorch() && !Hero().Locomotion().IsIntercatWithSomeThing(); }));
+    RunFrames(3);
+    ASSERT_FALSE(Hero().Target());
+    EXPECT_FALSE(Actions.Find("throw/icon")->Get<engine::Image>()->Material) << "the button is grey";
+    Press(Key::G);
+    EXPECT_TRUE(RunUntil(3, [&] { return !Hero().HasTorch(); }));
+    EXPECT_THAT(Errors, testing::IsEmpty());
+}
+
+TEST_F(ActionButtonsTest, TheButtonForThorsHammerShowsWhenItCanBeTaken) {
+    MoveOthersAhead(30);
+    ThorHammerRespawnData hammer;
+    hammer.CooldownTime = 5;
+    PlaceObject(hammer, "thor_hammer", 0.3f);
+    ASSERT_TRUE(RunUntil(3, [&] { return IsShown("context/hammer"); }));
+    EXPECT_TRUE(IsShown("context/hammer/time"));
+    EXPECT_THAT(Actions.Find("context/hammer/time")->Get<ZRText>()->Text(), testing::AnyOf("5", "4"));
+    EXPECT_TRUE(RunUntil(6, [&] { return !IsShown("context/hammer/time"); }));
+    Press(Key::F);
+    EXPECT_TRUE(RunUntil(5, [&] { return !IsShown("context/hammer"); }));
+    EXPECT_THAT(Errors, testing::IsEmpty());
+}
+
 TEST_F(ActionButtonsTest, TheHeroTakesTheNearerOfTwoTorches) {
     using ZR_Core::Interactive::Torch;
     const auto torches = [] { return GameProgram().BattleController()->InteractivObjectManager->GetObjects<Torch>(); };
-    const auto dropTorch = [&](float distance) {
-        TorchRespawnData torch;
-        torch.UID = GameProgram().BattleController()->TargetController->ReserveTargetUID();
-        torch.Position = Hero().Position() + Vector3f{distance, 0, 0};
-        torch.ScenarioInteractivePointId = NoUID;
-        torch.Name = "torch";
-        torch.AliveTime = 60;
-        GameProgram().SceneController()->ScenarioManager()->Listener->OnRespawnInteractivObject(torch);
-    };
     for (const auto& [first, second] : {std::pair(0.3f, -0.8f), std::pair(-0.8f, 0.3f)}) {
         MoveOthersAhead(30); // a hit would interrupt the action
-        dropTorch(first);
-        dropTorch(second);
+        PlaceTorch(first);
+        PlaceTorch(second);
         EXPECT_TRUE(RunUntil(3, [&] { return IsShown("context/fire"); }));
         const Vector3f position = Hero().Position();
         Press(Key::F);
