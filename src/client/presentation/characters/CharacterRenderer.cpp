@@ -139,6 +139,7 @@ void CharacterRenderer::UnsubscribeFromCharacter() {
 
 void CharacterRenderer::Tick() {
     if (!m_renderVisible) return;
+    if (m_character->ViewType == CharacterViewType::Priest) ShowMarkers(); // the grail can be lost at any time
     UpdateHitStop();
     UpdateInvisibilityMaterial(/*force*/ false);
     if (m_disappearing) return TickDisappearing();
@@ -299,7 +300,8 @@ void CharacterRenderer::ShowMarkers() {
     const bool isMarked = m_character->Alive && !IsAnyFinish(GameProgram().Session()->SessionState());
     const bool isPlayer = isMarked && m_character->IsLocalPlayer();
     SetMarkerActive(m_playerViewEffect, isPlayer);
-    SetMarkerActive(m_teamRing, isMarked && !isPlayer);
+    const bool isHarmless = m_character->ViewType == CharacterViewType::Priest && !m_character->IsHaveGrail();
+    SetMarkerActive(m_teamRing, isMarked && !isPlayer && !isHarmless); // such a priest can't be attacked
     if (m_arrowPointer)
         m_arrowPointer->GetObject().SetActive(isPlayer && !GameProgram().IsReplay() &&
                                               !CharacterQuality().EnablePathDrawer);

@@ -192,6 +192,7 @@ private:
     float TurningSpeed() const;
     void ProposeTarget(const base::Ref<ITarget>& target);
     base::Ptr<ITarget> FindInDirection(Vector3f direction);
+    bool IsMeleeTarget(const BreakableBase& breakable) const;
     bool IsSkipAttackRotation() const;
     void StopMoving(int32_t leftFootTask, int32_t rightFootTask);
     void OnChangeTarget(::Character& character, base::Ptr<ITarget> oldTarget, base::Ptr<ITarget> newTarget);

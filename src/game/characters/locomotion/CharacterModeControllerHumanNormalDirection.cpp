@@ -20,18 +20,6 @@ void Face(Character& character, Vector3f direction) {
     if (direction != Vector3f::zero) character.TargetDirection = direction;
 }
 
-/// Attacking characters run to gates. All other objects, such as barrels, have to be in reach already, and not behind a
-/// wall.
-bool IsMeleeTarget(const CharacterHuman& character, const BreakableBase& breakable) {
-    if (dynamic_cast<const BreakableGate*>(&breakable)) return true;
-    constexpr float MaxPathLength = 8; // metres, including the way around obstacles
-    float distance = 0;
-    return CharacterHelper::IsCanInteract(character, &breakable, /*extraReach*/ 0) &&
-           GameProgram().SceneController()->ScenarioManager()->Zones().LengthPathToTarget(
-               character.Position(), breakable.Position(), distance) &&
-           distance <= MaxPathLength;
-}
-
 }
 
 int32_t CharacterModeControllerHumanNormal::MoveTaskId() const { return m_id->Move; }
@@ -213,9 +201,21 @@ base::Ptr<ITarget> CharacterModeControllerHumanNormal::FindInDirection(Vector3f 
     for (const auto& human : Battle().CharacterManager->Humans())
         if (!human->Dead()) m_candidates.Add(human);
     for (const auto& breakable : Battle().BreakableManager->Objects)
-        if (m_ls->IsThrow() || IsMeleeTarget(*m_character, *breakable)) m_candidates.Add(breakable);
+        if (m_ls->IsThrow() || IsMeleeTarget(*breakable)) m_candidates.Add(breakable);
     FindTargets(m_candidates, m_foundTargets);
     return GetMinAngleTarget(m_foundTargets, direction);
+}
+
+/// Attacking characters run to gates. All other objects, such as barrels, have to be in reach already, and not behind a
+/// wall.
+bool CharacterModeControllerHumanNormal::IsMeleeTarget(const BreakableBase& breakable) const {
+    if (dynamic_cast<const BreakableGate*>(&breakable)) return true;
+    constexpr float MaxPathLength = 8; // metres, including the way around obstacles
+    float distance = 0;
+    return CharacterHelper::IsCanInteract(*m_character, &breakable, /*extraReach*/ 0) &&
+           GameProgram().SceneController()->ScenarioManager()->Zones().LengthPathToTarget(
+               m_character->Position(), breakable.Position(), distance) &&
+           distance <= MaxPathLength;
 }
 
 base::Ptr<ITarget> CharacterModeControllerHumanNormal::NextTarget() {

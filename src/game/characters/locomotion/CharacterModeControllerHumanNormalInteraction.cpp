@@ -7,6 +7,7 @@
 #include "game/battle/session/BattleController.h"
 #include "game/battle/targeting/DistanceHelper.h"
 #include "game/battle/targeting/LockManager.h"
+#include "game/battle/world/Breakables.h"
 #include "game/battle/world/InteractiveObject.h"
 #include "game/characters/CharacterHelper.h"
 #include "game/characters/CharacterHuman.h"
@@ -30,13 +31,15 @@ static bool CanReachWithTorch(const CharacterHuman& thrower, const base::Ref<ITa
 }
 
 bool CharacterModeControllerHumanNormal::CanThrowTorch() const {
+    const auto isInReach = [this](const ITarget& target) {
+        return m_character->IsCanAttack(&target) && CheckCharacterTargetVisibility(*m_character, target) &&
+               ZR_Core::Utils::DistanceHelper::CompareDistance(*m_character, target, Weapon::TorchThrowDistance()) <= 0;
+    };
     return CanReachWithTorch(*m_character, m_character->Target()) ||
-           Battle().CharacterManager->Humans().Exists([this](const auto& human) {
-               return !human->Dead() && m_character->IsCanAttack(human.Get()) &&
-                      CheckCharacterVisibility(*m_character, *human) &&
-                      ZR_Core::Utils::DistanceHelper::CompareDistance(*m_character, *human,
-                                                                      Weapon::TorchThrowDistance()) <= 0;
-           });
+           Battle().CharacterManager->Humans().Exists(
+               [&](const auto& human) { return !human->Dead() && isInReach(*human); }) ||
+           Battle().BreakableManager->Objects.Exists(
+               [&](const auto& breakable) { return isInReach(*breakable) && IsMeleeTarget(*breakable); });
 }
 
 bool CharacterModeControllerHumanNormal::ProcessThrowing(bool isAbilityThrowing) {
