@@ -7,6 +7,7 @@
 #include "game/balance/BalanceManager.h"
 #include "protocol/metagame/StatisticCommands.h"
 #include "screens/shared/TestHalf.h"
+#include "screens/shared/subpanels/SubpanelTabs.h"
 #include "ui/screens/PanelType.h"
 #include "ui/texts/ZRText.h"
 #include "village/buildings/VillageBuildingsController.h"
@@ -214,6 +215,12 @@ TEST_F(VillageScreens, TheGreatHallHasTabs) {
     WaitForScreens();
     EXPECT_EQ(halves.GetCurrentSubpanel(Right).Get(), &halves.GetPanel(ArsenalCharacters, Right))
         << "the tab leads back to the list";
+
+    halves.ShowStartArsenalForEquip();
+    WaitForScreens();
+    const auto& tabs = *halves.GetObject().Find("gamepad/right_tabs")->Get<UIToggleGroupBehaviour>();
+    EXPECT_EQ(halves.GetCurrentSubpanel(Right).Get(),
+              &halves.GetPanel(tabs.SelectedToggle().GetObject().Get<ArsenalTab>()->SubpanelType(), Right));
 }
 
 TEST_F(VillageScreens, AScreenWithoutHalvesCloses) {

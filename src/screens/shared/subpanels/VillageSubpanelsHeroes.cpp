@@ -37,8 +37,11 @@ void VillageSubpanels::ShowStartArsenalForEquip() {
     auto& heroes = GetPanel<IArsenalCharactersSubpanel>(ArsenalCharacters, Right);
     heroes.SetOpenSource(CharactersSubpanelOpenSourceType::None);
     heroes.SetDisplayType(CharactersDisplayType::Raid);
+    const bool isForRaid = IsFirstItemForRaid();
+    m_arsenalLeftTabGroup->SetSelectedIndex(0);
+    m_arsenalRightTabGroup->SetSelectedIndex(isForRaid);
     Reopen(Left, SmithEquipment);
-    Reopen(Right, IsFirstItemForRaid() ? ArsenalCharacters : DrakkarCharacters);
+    Reopen(Right, isForRaid ? ArsenalCharacters : DrakkarCharacters);
 }
 
 /// Returns true if no character on the ship can use the first item of the inventory.
