@@ -119,13 +119,14 @@ static bool IsOverlayOpen() {
 }
 
 /// While a screen or board covers the village, or the results of a battle are about to, pop-ups that can wait (HasTime)
-/// stay in the queue.
+/// stay in the queue. They also wait for other pop-ups to disappear, because a second one covers signs of the village.
 const CompleteProcessPopupContainer::Args* CompleteProcessPopupContainer::FindNext() const {
     if (IsOverlayOpen()) return nullptr;
-    const bool isCovered = IsScreenOpen() || IsBoardOpen() || !PlayerBattleResults().empty();
+    const bool isPlaceTaken =
+        IsScreenOpen() || IsBoardOpen() || !PlayerBattleResults().empty() || !m_currentPopupInQueue.empty();
     return m_popupQueue.Find([=, this](const Args& args) {
         const auto* const settings = m_popupSettings.Find([&](const auto& entry) { return entry.Type == args->Type; });
-        return !isCovered || !settings || !settings->HasTime;
+        return !isPlaceTaken || !settings || !settings->HasTime;
     });
 }
 

@@ -77,7 +77,7 @@ TEST_F(CompleteProcessPopupTest, ThreePopupsAreShownAndTheOthersWait) {
     AddUpgradePopup(VillageBuildingType::Knorr); // both upgrades share a pop-up
     Notifications.ShowLobbyServerBecameAvailable();
     Notifications.ShowAdError();
-    Notifications.Register(CompleteProcessArgs::VIPPointsAdded(5));
+    AddFriendPopup("Bo", 42, /*isReady*/ true);
     RunFramesWithClock(15);
     SavePicture("Popups");
     auto shown = GetShownPopups();
@@ -121,7 +121,8 @@ TEST_F(CompleteProcessPopupTest, LessUrgentPopupsDoNotCoverTheButtonsOfAScreen) 
     EXPECT_EQ(GetShownPopups().size(), 1) << "only the pop-up about the player's own action is shown";
     HideAll();
     RunFramesWithClock(15);
-    EXPECT_EQ(GetShownPopups().size(), 2);
+    EXPECT_EQ(GetShownPopups().size(), 1) << "a second pop-up would cover the village's signs";
+    StepUntil([&] { return RunFramesWithClock(1), PendingPopups().empty(); });
 }
 
 TEST_F(CompleteProcessPopupTest, PopupsWaitUntilTheResultsOfABattleAreClosed) {
