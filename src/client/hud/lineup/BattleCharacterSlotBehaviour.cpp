@@ -235,7 +235,7 @@ void BattleCharacterSlotBehaviour::OnRelease() {
     const bool isLong = std::exchange(m_longPressTimeLeft, 0.0f) <= 0;
     if (ModeSelectorShown())
         m_aiModeSelector->HideSelection(/*isImmediate*/ true);
-    else if (m_aiChoiceBehaviour->IgnoresInput())
+    else if (m_aiChoiceBehaviour->IgnoresPress())
         return; // the player pressed the key before they saw the list
     else if (ChoiceListShown())
         m_aiChoiceBehaviour->ForceHideList();

@@ -10,7 +10,8 @@
 #include "game/battle/session/TimeManager.h"
 
 DESCRIBE(UIBattleAIChoiceBehaviour, Base<SlotPopUp>, m_scrollListAnimation, m_scrollListOpeningAnimation, m_scrollList,
-         m_itemPath, m_itemPathInFight, m_titleInFight, m_timeToSee, m_charactersCount, m_showChoiceListSound)
+         m_itemPath, m_itemPathInFight, m_titleInFight, m_timeToSee, m_timeToPause, m_charactersCount,
+         m_showChoiceListSound)
 
 static Drakar& Ship() {
     return *GameProgram().BattleController()->DrakarManager->GetCharacterDrakar(GameProgram().Session()->AccountID());
@@ -33,13 +34,20 @@ void UIBattleAIChoiceBehaviour::OnDeInit() {
 
 void UIBattleAIChoiceBehaviour::Tick() {
     SlotPopUp::Tick();
-    m_timeToSeeLeft -= ZR_Core::Managers::TimeManager::DeltaTime;
+    for (float* left : {&m_timeToSeeLeft, &m_timeToPauseLeft}) *left -= ZR_Core::Managers::TimeManager::DeltaTime;
 }
 
 void UIBattleAIChoiceBehaviour::OfferChoiceList() {
     if (ChoiceListShown()) return;
     ShowChoiceList();
     m_timeToSeeLeft = m_timeToSee;
+    m_timeToPauseLeft = m_timeToPause;
+}
+
+bool UIBattleAIChoiceBehaviour::IgnoresPress() {
+    if (!ChoiceListShown() || m_timeToSeeLeft <= 0) return false;
+    m_timeToSeeLeft = std::min(m_timeToSee, m_timeToPauseLeft);
+    return true;
 }
 
 void UIBattleAIChoiceBehaviour::OnShowBegin() {
@@ -113,7 +121,7 @@ void UIBattleAIChoiceBehaviour::OnCharactersChanged(Drakar&, DrakarCharacterStat
 
 void UIBattleAIChoiceBehaviour::ItemSelected(BattleCharacterScrollItem& item) {
     const base::Ptr<DrakarCharacter> character = item.Desc();
-    if (m_timeToSeeLeft > 0 || !character || character->State() != DrakarCharacterState::Wait) return;
+    if (IgnoresPress() || !character || character->State() != DrakarCharacterState::Wait) return;
     HideChoiceList(/*isImmediate*/ false);
     EventCharacterSelected.SafeInvoke(*character);
 }

@@ -27,10 +27,11 @@ public:
 
     bool ChoiceListShown() const noexcept { return IsShown(); }
     void ShowChoiceList() { Show(m_scrollListAnimation.Get(), m_scrollListOpeningAnimation, m_showChoiceListSound); }
-    /// Opens the list without the player's request. Since they may be attacking right now, it ignores input for a
-    /// moment.
+    /// Opens the list without the player's request. Since they may be attacking right now, it ignores their presses
+    /// until they pause.
     void OfferChoiceList();
-    bool IgnoresInput() const noexcept { return IsShown() && m_timeToSeeLeft > 0; }
+    /// Must be called for each press.
+    bool IgnoresPress();
     void HideChoiceList(bool isImmediate) { Hide(isImmediate); }
     void ForceHideList() { HideChoiceList(/*isImmediate*/ true); }
     /// Enables the buttons again after the tutorial has disabled them.
@@ -59,11 +60,12 @@ private:
     std::string m_itemPath, m_itemPathInFight;
     // Shown during a fight. Otherwise the text in the middle of the screen says what to do.
     engine::Handle<engine::SceneObject> m_titleInFight;
-    float m_timeToSee = 1.5f; // seconds for which input is ignored
+    float m_timeToSee = 0.8f;   // seconds without a press, after which the next one counts
+    float m_timeToPause = 2.5f; // seconds after which presses count in any case
     engine::Handle<ZRText> m_charactersCount;
     SoundItem m_showChoiceListSound;
 
     base::Ref<engine::SceneObject> m_itemPrototype, m_itemPrototypeInFight;
     BXList<engine::Handle<BattleCharacterScrollItem>> m_items;
-    float m_timeToSeeLeft = 0;
+    float m_timeToSeeLeft = 0, m_timeToPauseLeft = 0;
 };

@@ -182,6 +182,26 @@ TEST_F(LineupTest, AKeySendsAHeroFromTheList) {
 }
 
 /// While the list is open, the player's other hero can't fight.
+TEST_F(LineupTest, APlayerWhoStillStrikesSendsNobody) {
+    for (const int32_t number : {CompanionSlotNumber(), PlayerSlotNumber()}) Kill(*Slot(number).Character());
+    ASSERT_TRUE(RunUntil(60, [] { return Slot(1).ChoiceListShown(); }));
+    RunFrames(3);
+    const auto strike = [this] {
+        const Vector3f position = UIManager::Instance().UICamera()->WorldToScreen(Heroes(1)[2]->GetObject().Position());
+        engine::Input::Current().Report(engine::MouseMove{{position.X, position.Y}, {}});
+        for (const bool isDown : {true, false}) {
+            engine::Input::Current().Report(engine::MouseClick{engine::MouseButton::Left, isDown});
+            RunFrames(4);
+        }
+    };
+    for (int i = 0; i < 7; ++i) strike(); // for two seconds
+    ASSERT_TRUE(Slot(1).ChoiceListShown());
+    RunUntil(0.9, [] { return false; });
+    strike();
+    EXPECT_FALSE(Slot(1).ChoiceListShown()) << "after a pause, the player wants this hero";
+    EXPECT_THAT(Errors, testing::IsEmpty());
+}
+
 TEST_F(LineupTest, TheListOnlyOpensIfAHeroIsWaitingAndAGamepadClosesIt) {
     CursorController::Instance().ForcedInputType = CursorController::InputType::Gamepad;
     BattleCharacterSlotBehaviour& slot = Slot(CompanionSlotNumber());
