@@ -73,7 +73,7 @@ struct TasksTest : VillageScreensTest {
 constexpr int32_t SecondBattle = 2, ThirdBattle = 1280, WinTen = 1060, ForgeFive = 1120, Name = 1266,
                   UpgradeShip = 1041, LinkMail = 1262, Fight = 101, Kill = 103, Silver = 204, Torches = 308;
 
-TEST_F(TasksTest, NewAndCompletedTasksComeFirst) {
+TEST_F(TasksTest, CompletedTasksComeFirstThenNewOnes) {
     AddTask(WinTen).SetCurrentScore(3);
     AddTask(ForgeFive);
     Complete(AddTask(Name));
@@ -83,10 +83,12 @@ TEST_F(TasksTest, NewAndCompletedTasksComeFirst) {
     Complete(*GetTaskController().GetTaskByID(WinTen));
     EXPECT_THAT(GetShownOrder(screen, "general"), ElementsAre(Name, WinTen, ForgeFive));
     AddTask(UpgradeShip);
-    EXPECT_THAT(GetShownOrder(screen, "general"), ElementsAre(UpgradeShip, Name, WinTen, ForgeFive));
-    AddTask(SecondBattle);
-    EXPECT_EQ(GetShownOrder(screen, "general")[0], SecondBattle);
+    AddTask(SecondBattle); // important tasks come first when the screen is opened again
+    EXPECT_THAT(GetShownOrder(screen, "general"), ElementsAre(Name, WinTen, SecondBattle, UpgradeShip, ForgeFive))
+        << "the rewards stay under the pointer";
     SavePicture("Tasks");
+    HideAll();
+    EXPECT_EQ(GetShownOrder(Open(), "general")[0], SecondBattle);
 }
 
 TEST_F(TasksTest, OpeningTheScreenMovesCompletedTasksAboveNewOnes) {
