@@ -265,13 +265,12 @@ constexpr struct {
 
 std::string BattleResultsPanel::GetUnlockedText() const {
     const int64_t battles = CountBattles();
-    const std::string levelText =
-        LevelUnlocks::GetFameText(PlayerBattleRewardDesc->BattleReward.BattlePoints +
-                                  PlayerBattleRewardDesc->RaidReward.BattleReward.BattlePoints);
+    std::string unlockedText = LevelUnlocks::GetFameText(PlayerBattleRewardDesc->BattleReward.BattlePoints +
+                                                         PlayerBattleRewardDesc->RaidReward.BattleReward.BattlePoints);
     for (const auto& [isOpen, text] : UnlockedByBattles)
         if (isOpen(battles) && !isOpen(battles - 1))
-            return levelText + (levelText.empty() ? "" : " ") + StringExt::Translate(text);
-    return levelText;
+            unlockedText += (unlockedText.empty() ? "" : " ") + StringExt::Translate(text);
+    return unlockedText;
 }
 
 /// Returns the first reward of a completed tutorial task, which the player can claim in the village. Null if there is

@@ -199,7 +199,8 @@ TEST_F(BattleResultsTest, ShowsUnlocksAndExplainsTrophies) {
     EXPECT_FALSE(FindWidget("player/trophies/rated").IsActive());
     Close();
     fight(BattleMode::RealtimeMultiplayer, 2);
-    EXPECT_THAT(TextAt("foot/next/text"), testing::StartsWith("Rated battles are open"));
+    EXPECT_EQ(TextAt("foot/next/text"), "Rated battles are open, and you now command two heroes. You can now command "
+                                        "companions: hold their picture.");
     Close();
     fight(BattleMode::Rating, 2);
     EXPECT_FALSE(FindWidget("player/trophies/rated").IsActive());
