@@ -133,11 +133,11 @@ HostVillage::HostVillage(const VillageSessionDesc& desc, HostVillageData data, s
     m_sentLeague = VillageController->Videzevud().PrevLeagueNumber();
 }
 
-/// Notifies the player when the last episode of a hero's saga is unlocked. Hired heroes come with the complete saga,
-/// and their welcome message already says so.
+/// Notifies the player when a reward unlocks the last episode of a hero's saga. Heroes bring their complete saga when
+/// they join the player, whether they are hired or visiting, and have a welcome message of their own.
 void HostVillage::NotifySagaComplete(int32_t episode) const {
     const PremiumCharacterType hero = Balance().CharacterEpisodes[episode]->CharacterType;
-    if (VillageController->GreatHall().IsPremiumCharacterBought(hero)) return;
+    if (VillageController->Arsenal().HasCharacterOfType(ToCharacterType(hero))) return;
     const auto isOpen = [this](int32_t episode) { return VillageController->IsComicEpisodeOpened(episode); };
     if (std::ranges::all_of(Balance().GetComicsEpisodesByCharacter(hero), isOpen))
         Send<CmdAllEpisodesOpenedDesc>([&](auto& message) { message.Type = hero; });

@@ -634,4 +634,15 @@ TEST_F(LessonsAtHome, OpenBuildingsThatAreClosedUntilThen) {
     RunUntil([] { return BuildingPanel::IsIn(VillageBuildingType::Smithy); });
 }
 
+/// The first visitor arrives after the first lessons, and unlocks a saga.
+TEST_F(LessonsAtHome, AreNotCoveredByNewsAboutAVisitor) {
+    Clock.Advance(std::chrono::days(10)); // trial_characters_shares.json has a visit then
+    StartAfterFirstLessons();
+    EnterGreatHall();
+    const auto& heroes = Village().Arsenal();
+    RunUntil([&] { return IsPlaying() && !heroes.PremiumCharacters().empty(); });
+    RunFor(2);
+    EXPECT_EQ(ShownScreen(), "GreatHallPanel");
+}
+
 }
