@@ -3,6 +3,7 @@
 #include "app/assets/AssetProvider.h"
 #include "base/Describe.h"
 #include "core/diagnostics/Guards.h"
+#include "ui/boards/IMessageBoardEvents.h"
 #include "ui/manager/UIManager.h"
 #include "ui/panels/FirstError.h"
 
@@ -19,6 +20,9 @@ void ContextMenuOpenerBase::OnInit() {
     if (m_useAnyControlForHide)
         m_subscriptions.Add(UIManager::Instance().ControlInput().EventControlDown,
                             Method<&ContextMenuOpenerBase::OnAnyControlDown>(this));
+    // Some menus would cover the board.
+    if (const auto boards = BX::Core::SingletonManual<IMessageBoardEvents>::Instance())
+        m_subscriptions.Add(boards->EventShowMessage, Method<&ContextMenuOpenerBase::Hide>(this));
     SubscribeToPanel();
 }
 

@@ -151,6 +151,11 @@ TEST_F(BattleResultsTest, MenusShowDetails) {
     EXPECT_FALSE(menu());
     WaitForOverlays();
     ASSERT_TRUE(Overlays().CurrentPanel()) << "only the menu has closed";
+    Tap(*Overlays().CurrentPanel(), "window/head/details");
+    UIMessageBoard::Instance().ShowDisconnectMessage([] { Boards().HideAll(); }, "", /*needsNetwork*/ false);
+    WaitForBoard();
+    EXPECT_FALSE(menu()) << "it would cover the board";
+    Hide();
     Press(engine::Key::Escape);
     WaitForOverlays();
     EXPECT_FALSE(Overlays().CurrentPanel());
