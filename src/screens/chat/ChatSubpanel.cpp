@@ -108,13 +108,15 @@ void ChatChannelBehaviour::OnSubmitTextButtonClick() {
 // ---- Clan and rules
 
 void ChatClanBehaviour::OnInit() {
-    for (const auto& button : {_searchButton, _createButton})
-        m_subscriptions.Add(button->EventClick, Method<&ChatClanBehaviour::ShowClans>());
-}
-
-void ChatClanBehaviour::ShowClans() {
-    BuildingPanel::Enter(VillageBuildingType::ClanHall,
-                         [](const auto&) { SubpanelsContainer::Open(PanelType::ClanInfoPanel); });
+    m_subscriptions.Add(_searchButton->EventClick, [] {
+        BuildingPanel::Enter(VillageBuildingType::ClanHall, [](const auto&) {
+            SubpanelsContainer::Open<IClanInfoPanel>(PanelType::ClanInfoPanel, &IClanInfoPanel::ShowSearch);
+        });
+    });
+    m_subscriptions.Add(_createButton->EventClick, [] {
+        BuildingPanel::Enter(VillageBuildingType::ClanHall,
+                             [](const auto&) { SubpanelsContainer::Open(PanelType::ClanInfoPanel); });
+    });
 }
 
 void ChatRulesBehaviour::OnInit() {

@@ -46,7 +46,6 @@ private:
 class ChatClanBehaviour final : public UIBehaviourBase {
 public:
     void OnInit() override;
-    static void ShowClans();
     RECORD(ChatClanBehaviour)
 
 private:

@@ -36,6 +36,10 @@ void ClanHallPanel::ShowClan(int32_t clanId) {
                                              [clanId](IClanInfoPanel& clans) { clans.ShowSomeClan(clanId); });
 }
 
+void ClanHallPanel::OnClanButtonClick() {
+    if (PlayerClans().InClan()) return ShowClan();
+    SubpanelsContainer::Open<IClanInfoPanel>(PanelType::ClanInfoPanel, &IClanInfoPanel::ShowSearch);
+}
 void ClanHallPanel::OnClanLeaderboardsButtonClick() {
     SubpanelsContainer::Open<ILeaderboardsPanel>(
         PanelType::LeaderboardsPanel, [](ILeaderboardsPanel& rankings) { rankings.ForceShow(LeaderboardType::Clans); });

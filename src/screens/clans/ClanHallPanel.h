@@ -13,7 +13,7 @@ public:
 
     // Button handlers.
 
-    void OnClanButtonClick() { ShowClan(); }
+    void OnClanButtonClick();
     void OnClanLeaderboardsButtonClick();
     RECORD(ClanHallPanel)
 

@@ -178,6 +178,7 @@ void ClanInfoPanel::ShowTreasury() {
 void ClanInfoPanel::ShowSearch() {
     m_pageLoad.Cancel();
     _states->Show(PieceState::Ready);
+    ShowToggles(*m_clan->Model().ClanExist ? Mode::Viewing : Mode::Creating); // the first page may still be loading
     SelectTab(_searchToggle);
     m_search = base::Make<ClanSearchController>();
     ShowSearchView();

@@ -34,7 +34,7 @@ public:
     void ShowCreating();
     void ShowEditing();
     void ShowTreasury();
-    void ShowSearch();
+    void ShowSearch() override;
     /// Shows any clan.
     void ShowSomeClan(int32_t clanId) override;
     /// Also shows a back button that calls `onBack`, unless `onBack` is null.

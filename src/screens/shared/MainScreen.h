@@ -70,6 +70,8 @@ struct ILeaderboardsPanel {
 struct IClanInfoPanel {
     virtual ~IClanInfoPanel() = default;
     virtual void ShowSomeClan(int32_t clanId) = 0;
+    /// Lists clans that the player can join.
+    virtual void ShowSearch() = 0;
 };
 
 /// The CommunicationsPanel with chats and friends, and mail with news, clan invitations and tips.

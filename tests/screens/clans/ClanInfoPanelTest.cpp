@@ -209,6 +209,11 @@ TEST_F(ClanInfoPanelTest, AnInvitationLeadsToTheClan) {
     SavePicture("ClanHall");
     EXPECT_TRUE(IsVisible(hall, "window/hint")) << "the player has no clan";
     EXPECT_EQ(GetText(hall, "window/clan/text"), "To the clans");
+    Tap(hall, "window/clan");
+    StepUntil([] { return bool(Subpanels().CurrentPanel()); });
+    WaitFor(*Subpanels().CurrentPanel(), "window/search");
+    EXPECT_TRUE(IsVisible(*Subpanels().CurrentPanel(), "window/tabs/create")) << "the player can also found a clan";
+    SavePicture("ClansToJoin");
     const auto openInvitation = [&]() -> const Panel& {
         auto& mail = ShowSubpanel<CommunicationsPanel>(PanelType::CommunicationsPanel);
         mail.OpenClanInvitesSubpanel();
