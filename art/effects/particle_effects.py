@@ -275,9 +275,10 @@ EFFECTS = dict(
                              EndSize=3.8, EndColor=[1.6, 1.7, 1.8, .1], Spin=16) | dict(rotation=(0, 0, 58)), count=6),
 
     # Effects on screens: around a hero who can be sent now, around the score while a click on it leads back to the
-    # fight, around heroes whose dice can be rolled, and around free slots. Their templates are in content/, since they
-    # are on a canvas. Only `count` is set here.
+    # fight, around heroes whose dice can be rolled, around free slots, and behind buttons of tasks. Their templates are
+    # in content/, since they are on a canvas. Only `count` is set here.
     slot_ready=effect(count=2), score_lit=effect(count=1), level_waits=effect(count=24), place_waits=effect(count=2),
+    button_waits=effect(count=3),
 
     # Behind the hero after a victory.
     victors_rays=effect(burst("rays", "FFE9A8", 1, 30, 0, 9, .8, at=(0, 1.4, -1.2), Radius=0, IsLocal=True, Variation=0,
