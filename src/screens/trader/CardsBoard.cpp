@@ -391,6 +391,7 @@ void BuyStoreCard(int32_t storeCardID, CardCostType costType) {
     const bool isGold = result != CardBoughtResultType::NotEnoughSilver;
     const ResourceType missing = isGold ? ResourceType::Premium : ResourceType::Silver;
     const int32_t cost = isGold ? (*offer)->PremiumCost() : (*offer)->SilverCost();
+    UIMessageBoard::Instance().HidePanel(UIMessageBoardType::ShowCards); // otherwise the next board would wait for it
     ShowNotEnoughResourceMessage(missing, cost - Village().GetResourceCount(missing), base::EnumText((*offer)->Type()),
                                  [=] { BuyStoreCard(storeCardID, costType); });
 }

@@ -229,7 +229,20 @@ TEST_F(TraderTest, ACardWithOnePriceIsBoughtOnItsBoard) {
         store.NextUpdateCardsStoreTime = GameTime().AddHours(5);
     });
     Open(KnorrPanelState::Cards);
-    Press(Half<KnorrCardsStoreSubpanel>(PanelSide::Right).GetObject().GetInChildren<KnorrCardOffer>()->GetObject());
+    const auto openCard = [this] {
+        Press(Half<KnorrCardsStoreSubpanel>(PanelSide::Right).GetObject().GetInChildren<KnorrCardOffer>()->GetObject());
+    };
+    const int32_t silver = Village().Silver();
+    const auto addSilver = [this](int32_t change) {
+        Village().ChangeResourceCount(ResourceType::Silver, change, ResourceChangeReason::Tutorial);
+    };
+    addSilver(-silver);
+    openCard();
+    PressOnBoard("buy");
+    EXPECT_EQ(GetShownType(), UIMessageBoardType::NotEnoughSilver);
+    Hide();
+    addSilver(silver);
+    openCard();
     for (const int32_t id : {1, 2}) {
         PressOnBoard("buy");
         Host->SendToClient<CmdBuyCardAnswerDesc>([&](auto& answer) {
