@@ -35,6 +35,7 @@ DESCRIBE(SpiritHealEffectDesc, Base<EffectBalanceDesc>, Localizable(AttackToHeal
 DESCRIBE(DoctorHealEffectDesc, Base<EffectBalanceDesc>, Localizable(MaxHealthHealPercent, "unit_percent main"))
 DESCRIBE(LightningStrikeEffectDesc, Base<EffectBalanceDesc>, Localizable(LightningDamage, "unit_points main"))
 DESCRIBE(ContinuousEffectDesc, Base<EffectBalanceDesc>, Localizable(Duration, "unit_seconds"))
+// Category has no effect: each type of damage buff has a fixed one.
 DESCRIBE(DamageBuffEffectDesc, Base<ContinuousEffectDesc>, Localizable(PercentDamageUp, "unit_percent main"),
          IsSummable, Category)
 DESCRIBE(ValiantBuffEffectDesc, Base<DamageBuffEffectDesc>, Localizable(ShieldValue, "unit_points"), ScoreRatio)
