@@ -199,7 +199,7 @@ private:
     void OnCharacterEffectSpiritReachedTarget(CharacterEffectSpirit& effect, int32_t targetIndex) override;
     void OnCharacterEffectSpearTargeted(CharacterEffectSpearBase& effect) override;
     void OnCharacterEffectLightningMissed(CharacterEffectLightningBase& effect, Vector3f position) override;
-    void OnCharacterEffectFinished(CharacterEffect& effect, EffectFinishReason mode, float finishTime) override;
+    void OnCharacterEffectFinished(CharacterEffect& effect, FinishMode mode, float finishTime) override;
     void OnCharacterEffectSecondaryEffectTriggered(CharacterEffect& effect) override;
 
     const BattleSetup& m_setup;

@@ -67,7 +67,7 @@ void HostedBattle::OnCastCharacterEffect(Character& attacker, Character& target,
 
 // ---- All effects
 
-void HostedBattle::OnCharacterEffectFinished(CharacterEffect& effect, EffectFinishReason mode, float finishTime) {
+void HostedBattle::OnCharacterEffectFinished(CharacterEffect& effect, FinishMode mode, float finishTime) {
     SendEffect<CmdCharacterEffectFinishedDesc>(effect, [&](auto& message) {
         message.Mode = mode;
         message.FinishTime = finishTime;

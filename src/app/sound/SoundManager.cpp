@@ -365,7 +365,7 @@ void SoundManager::SetVoiceIncomingEnabled(bool isEnabled) {
     Settings().VoiceIncomingEnabled = isEnabled;
     EventVoiceIncomingEnabledChanged.SafeInvoke(isEnabled);
 }
-void SoundManager::SetVoiceOutgoingEnabled(bool isEnabled) {
+void SoundManager::SetVoiceOutcomingEnabled(bool isEnabled) {
     Settings().VoiceOutcomingEnabled = isEnabled;
     EventVoiceOutcomingEnabledChanged.SafeInvoke(isEnabled);
 }
@@ -373,7 +373,7 @@ void SoundManager::SetVoiceIncomingVolume(float volume) {
     Settings().VoiceIncomingVolume = volume;
     EventVoiceIncomingVolumeChanged.SafeInvoke(volume);
 }
-void SoundManager::SetVoiceOutgoingVolume(float volume) {
+void SoundManager::SetVoiceOutcomingVolume(float volume) {
     Settings().VoiceOutcomingVolume = volume;
     EventVoiceOutcomingVolumeChanged.SafeInvoke(volume);
 }

@@ -98,12 +98,12 @@ public:
     void SetSoundEnabled(bool isEnabled);
     void SetNarrationEnabled(bool isEnabled);
     void SetVoiceIncomingEnabled(bool isEnabled);
-    void SetVoiceOutgoingEnabled(bool isEnabled);
+    void SetVoiceOutcomingEnabled(bool isEnabled);
     void SetMusicVolume(float volume);
     void SetSoundVolume(float volume);
     void SetNarrationVolume(float volume);
     void SetVoiceIncomingVolume(float volume);
-    void SetVoiceOutgoingVolume(float volume);
+    void SetVoiceOutcomingVolume(float volume);
     ActionNative<bool> EventVoiceIncomingEnabledChanged, EventVoiceOutcomingEnabledChanged;
     ActionNative<float> EventVoiceIncomingVolumeChanged, EventVoiceOutcomingVolumeChanged;
 

@@ -115,7 +115,7 @@ void AbilitySlot::Disconnect() {
 }
 
 bool AbilitySlot::Start(const AbilityActivateDesc& activateDesc, int32_t level) {
-    if (const auto previous = m_effect) previous->DeregisterImmediately(EffectFinishReason::Duplicated);
+    if (const auto previous = m_effect) previous->DeregisterImmediately(FinishMode::Duplicated);
     m_effect = RequestEffect(activateDesc, CharacterEffectCategory::None, EffectType(), level);
     if (m_effect && m_effect->Finished()) m_effect = nullptr; // the effect can end while it is being started
     IsDelayCooldown = m_effect && m_effect->Offers<ICharacterEffectLateCooldown>();
@@ -123,7 +123,7 @@ bool AbilitySlot::Start(const AbilityActivateDesc& activateDesc, int32_t level) 
     return !IsDelayCooldown;
 }
 
-void AbilitySlot::OnEffectFinished(CharacterEffect& effect, EffectFinishReason, float) {
+void AbilitySlot::OnEffectFinished(CharacterEffect& effect, FinishMode, float) {
     if (m_effect != &effect) return;
     m_effect = nullptr;
     if (!IsWaitingForCooldown()) return;

@@ -92,7 +92,7 @@ protected:
     bool IsWaitingForCooldown() const { return IsDelayCooldown && !IsCooldownTriggered; }
 
 private:
-    void OnEffectFinished(CharacterEffect& effect, EffectFinishReason mode, float time);
+    void OnEffectFinished(CharacterEffect& effect, FinishMode mode, float time);
 
     base::Ptr<CharacterEffect> m_effect; // null once it has ended
 };

@@ -60,7 +60,6 @@ struct ICharacterEffectListener;
 /// removes it. Call Finish to end it.
 class CharacterEffect : public base::Object, public IConfigurationInitable {
 public:
-    using FinishMode = EffectFinishReason;
     using ActivateDesc = ZR_Core::EffectActivateDesc;
     using SyncData = ZR_Core::EffectSyncData;
 

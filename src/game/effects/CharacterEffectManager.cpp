@@ -55,7 +55,7 @@ base::Ptr<CharacterEffect> CharacterEffectManager::Create(IConfigurationPoint& c
 }
 
 template <class F> void CharacterEffectManager::Run(CharacterEffect& effect, F run) {
-    if (!TryTo(effect, run)) effect.Finish(EffectFinishReason::EffectDeregistered);
+    if (!TryTo(effect, run)) effect.Finish(FinishMode::EffectDeregistered);
 }
 
 void CharacterEffectManager::Abandon(CharacterEffect& effect) {
@@ -98,13 +98,13 @@ bool CharacterEffectManager::Animate(CharacterEffect& effect) {
 
 void CharacterEffectManager::OnCharacterDead(Character& character, const PunchInfo&) {
     for (int32_t i = 0; i < character.CharacterEffects.Count(); i++)
-        character.CharacterEffects[i]->Finish(EffectFinishReason::CharacterDied);
+        character.CharacterEffects[i]->Finish(FinishMode::CharacterDied);
 }
 
 void CharacterEffectManager::OnCharacterDeregister(CharacterHuman& character) {
     for (int32_t i = character.CharacterEffects.Count() - 1; i >= 0; i--)
         if (i < character.CharacterEffects.Count()) // subscribers may remove more effects
-            character.CharacterEffects[i]->DeregisterImmediately(EffectFinishReason::CharacterDeregistered);
+            character.CharacterEffects[i]->DeregisterImmediately(FinishMode::CharacterDeregistered);
     for (const auto& effect : Objects)
         if (effect->Owner().Get() == &character) effect->ClearOwner();
 }

@@ -8,7 +8,7 @@ class CharacterEffectManager : public ObjectManager<CharacterEffect> {
 public:
     explicit CharacterEffectManager(::CharacterManager& characterManager) : CharacterManager(&characterManager) {}
 
-    ActionNative<CharacterEffect&, EffectFinishReason, float> EventEffectFinished; ///< why and when it ended
+    ActionNative<CharacterEffect&, FinishMode, float> EventEffectFinished; ///< why and when it ended
 
     const base::Ptr<::CharacterManager> CharacterManager;
     bool HandleEffectChanges = true; ///< calls CharacterEffect::HandleEffectChange; off while the battle ends

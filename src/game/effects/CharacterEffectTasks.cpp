@@ -31,15 +31,15 @@ void effects::StopRunToTarget(const CharacterHuman& owner, bool isResetTarget) {
         owner.Locomotion().ModeNormal->RunToTarget(false, /*hostTime*/ -1, isResetTarget);
 }
 
-void effects::ReactToBreak(const CharacterHuman& owner, EffectFinishReason mode, base::Ptr<CharacterTask> task) {
-    if (!HasAnyFlag(mode, EffectFinishReason::BreakedAll)) return;
+void effects::ReactToBreak(const CharacterHuman& owner, FinishMode mode, base::Ptr<CharacterTask> task) {
+    if (!HasAnyFlag(mode, FinishMode::BreakedAll)) return;
     if (task) task->SetCanBreak(true);
-    owner.Locomotion().ModeNormal->ProcessHit(HasTargetFlag(mode, EffectFinishReason::BreakedByHit));
+    owner.Locomotion().ModeNormal->ProcessHit(HasTargetFlag(mode, FinishMode::BreakedByHit));
 }
 
-void effects::ReactToBreak(const CharacterHuman& owner, EffectFinishReason mode, base::Ptr<CharacterTask> task,
+void effects::ReactToBreak(const CharacterHuman& owner, FinishMode mode, base::Ptr<CharacterTask> task,
                            std::string_view noTaskError) {
-    if (HasAnyFlag(mode, EffectFinishReason::BreakedAll) && !task) {
+    if (HasAnyFlag(mode, FinishMode::BreakedAll) && !task) {
         // The effect was interrupted before it began. The reaction to the hit also interrupts the owner's current
         // attack.
         const auto& state = *owner.Locomotion().State;

@@ -18,10 +18,10 @@ void RaisePriority(const CharacterHuman& owner, int32_t taskID);
 void StopRunToTarget(const CharacterHuman& owner, bool isResetTarget = false);
 
 /// If the effect was interrupted, makes its task interruptible and lets the owner react to a hit.
-void ReactToBreak(const CharacterHuman& owner, EffectFinishReason mode, base::Ptr<CharacterTask> task);
+void ReactToBreak(const CharacterHuman& owner, FinishMode mode, base::Ptr<CharacterTask> task);
 /// For effects that can be interrupted before their task has started. If `task` is null, makes the owner's current
 /// attack interruptible instead. Logs `noTaskError` as an assertion if the owner has no current task either.
-void ReactToBreak(const CharacterHuman& owner, EffectFinishReason mode, base::Ptr<CharacterTask> task,
+void ReactToBreak(const CharacterHuman& owner, FinishMode mode, base::Ptr<CharacterTask> task,
                   std::string_view noTaskError);
 
 }

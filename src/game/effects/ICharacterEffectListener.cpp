@@ -63,7 +63,7 @@ void LocalCharacterEffectListener::OnCharacterEffectLightningMissed(CharacterEff
                                                                     Vector3f position) {
     effect.OnMissed(position);
 }
-void LocalCharacterEffectListener::OnCharacterEffectFinished(CharacterEffect& effect, EffectFinishReason mode,
+void LocalCharacterEffectListener::OnCharacterEffectFinished(CharacterEffect& effect, FinishMode mode,
                                                              float finishTime) {
     effect.OnFinished(mode, finishTime);
 }

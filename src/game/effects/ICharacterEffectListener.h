@@ -50,7 +50,7 @@ struct ICharacterEffectListener {
     // OnMissed
     virtual void OnCharacterEffectLightningMissed(CharacterEffectLightningBase& effect, Vector3f position) = 0;
     // OnFinished
-    virtual void OnCharacterEffectFinished(CharacterEffect& effect, EffectFinishReason mode, float finishTime) = 0;
+    virtual void OnCharacterEffectFinished(CharacterEffect& effect, FinishMode mode, float finishTime) = 0;
     // ICharacterEffectSecondaryEffect: OnSecondaryEffectTriggered
     virtual void OnCharacterEffectSecondaryEffectTriggered(CharacterEffect& effect) = 0;
 };
@@ -76,6 +76,6 @@ public:
     void OnCharacterEffectSpiritReachedTarget(CharacterEffectSpirit& effect, int32_t targetIndex) override;
     void OnCharacterEffectSpearTargeted(CharacterEffectSpearBase& effect) override;
     void OnCharacterEffectLightningMissed(CharacterEffectLightningBase& effect, Vector3f position) override;
-    void OnCharacterEffectFinished(CharacterEffect& effect, EffectFinishReason mode, float finishTime) override;
+    void OnCharacterEffectFinished(CharacterEffect& effect, FinishMode mode, float finishTime) override;
     void OnCharacterEffectSecondaryEffectTriggered(CharacterEffect& effect) override;
 };

@@ -49,7 +49,7 @@ private:
 
 struct CmdCharacterEffectFinishedDesc : CmdCharacterEffectDesc {
     float FinishTime = 0;
-    EffectFinishReason Mode{};
+    FinishMode Mode{};
     WIRE_RECORD(CmdCharacterEffectFinishedDesc)
 };
 

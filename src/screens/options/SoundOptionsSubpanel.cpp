@@ -33,8 +33,8 @@ const SoundOptionsSubpanel::VolumeControl SoundOptionsSubpanel::VolumeControls[]
      &Sounds::VoiceIncomingEnabled, &Sounds::SetVoiceIncomingEnabled, &Sounds::VoiceIncomingVolume,
      &Sounds::SetVoiceIncomingVolume, true},
     {&SoundOptionsSubpanel::m_voiceOutcomingEnabledToggle, &SoundOptionsSubpanel::m_voiceOutcomingVolumeSlider,
-     &Sounds::VoiceOutcomingEnabled, &Sounds::SetVoiceOutgoingEnabled, &Sounds::VoiceOutcomingVolume,
-     &Sounds::SetVoiceOutgoingVolume, true},
+     &Sounds::VoiceOutcomingEnabled, &Sounds::SetVoiceOutcomingEnabled, &Sounds::VoiceOutcomingVolume,
+     &Sounds::SetVoiceOutcomingVolume, true},
 };
 
 void SoundOptionsSubpanel::OnInit() {

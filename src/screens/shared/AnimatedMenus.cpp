@@ -93,11 +93,11 @@ void AnimatedMenuBehaviour::FinishMove() {
 void AnimatedObjectBehaviour::Play(const std::string& clip, SoundItem& sound) {
     m_animation->Play(clip);
     sound.TryPlay(*this);
-    SetInProgress(true);
+    SetInProggres(true);
 }
 
 void AnimatedObjectBehaviour::Tick() {
-    if (InProggres() && !m_animation->IsMoving()) SetInProgress(false);
+    if (InProggres() && !m_animation->IsMoving()) SetInProggres(false);
 }
 
 }

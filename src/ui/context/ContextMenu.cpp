@@ -91,7 +91,7 @@ static float VerticalPivot(const ContextMenuOpenerBase& opener) {
 }
 
 void ContextMenu::PositionAt(const ContextMenuOpenerBase& opener) const {
-    m_buttonsHolder->SetPivot({HorizontalPivot(opener.HorizontalAnchor()), VerticalPivot(opener)});
+    m_buttonsHolder->SetPivot({HorizontalPivot(opener.HorisintalAnchor()), VerticalPivot(opener)});
     if (m_dontChangeHolderPosition) return;
     engine::SceneObject& buttons = m_buttonsHolder->GetObject();
     buttons.SetPosition(opener.Holder()->Position());

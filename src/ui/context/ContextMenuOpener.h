@@ -30,7 +30,7 @@ public:
     void OnButtonClick(const ContextButtonSettings& option);
 
     // Settings from the template.
-    HorisintalAnchorSide HorizontalAnchor() const noexcept { return m_horisontalAnchorSide; }
+    HorisintalAnchorSide HorisintalAnchor() const noexcept { return m_horisontalAnchorSide; }
     VerticalAnchorSide VerticalAnchor() const noexcept { return m_verticalAnchorSide; }
     float VerticalHeightThresholdToForceBottom() const noexcept { return m_verticalHeightThresholdToForceBottom; }
     float VerticalHeightThresholdToForceTop() const noexcept { return m_verticalHeightThresholdToForceTop; }

@@ -63,7 +63,7 @@ void UITweenBehaviour::StartTween(Vector3f from, Vector3f to) {
     m_tweenStartingScale = from;
     m_tweenTargetScale = to;
     m_tweenTimeElapsed = 0;
-    SetInProgress(m_isTweenerEnabled);
+    SetInProggres(m_isTweenerEnabled);
 }
 
 void UITweenBehaviour::Tick() {
@@ -77,7 +77,7 @@ void UITweenBehaviour::Tick() {
 void UITweenBehaviour::FinishTween() {
     GetObject().SetLocalScale(m_tweenTargetScale);
     const bool isPulse = !m_canHeldDown && m_tweenTargetScale == m_onDownScaleStore;
-    isPulse ? ButtonUp() : SetInProgress(false);
+    isPulse ? ButtonUp() : SetInProggres(false);
 }
 
 // ---- Sound
@@ -93,7 +93,7 @@ void UISoundBehaviour::OnInit() {
 void UISoundBehaviour::PlaySound(const base::Ref<engine::AudioClip>& clip) {
     m_source->Clip = clip;
     m_source->Play();
-    SetInProgress(true);
+    SetInProggres(true);
 }
 
 // ---- Appearance

@@ -47,7 +47,7 @@ private:
 class UISoundBehaviour : public UIBehaviourBase {
 public:
     void OnInit() override;
-    void Tick() override { SetInProgress(m_source->IsPlaying()); }
+    void Tick() override { SetInProggres(m_source->IsPlaying()); }
 
     virtual void PlayDownSound() { PlaySound(m_downButtonSound); }
     virtual void PlayClickSound() { PlaySound(m_clickButtonSound); }

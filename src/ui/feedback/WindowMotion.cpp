@@ -14,7 +14,7 @@ void WindowMotion::OnInit() { SubscribeToPanel(); }
 void WindowMotion::Begin(bool isOpening) {
     m_isOpening = isOpening;
     m_time = 0;
-    SetInProgress(true);
+    SetInProggres(true);
     Show(isOpening ? 0 : 1);
 }
 
@@ -24,7 +24,7 @@ void WindowMotion::Tick() {
     m_time += engine::Time::RealFrameTime();
     const float remaining = std::max(1 - m_time / (m_isOpening ? m_openingTime : m_closingTime), 0.0f);
     Show(m_isOpening ? 1 - remaining * remaining * remaining : 1 - (1 - remaining) * (1 - remaining) * (1 - remaining));
-    if (remaining == 0) SetInProgress(false);
+    if (remaining == 0) SetInProggres(false);
 }
 
 void WindowMotion::Show(float fraction) {

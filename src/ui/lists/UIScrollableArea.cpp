@@ -48,7 +48,7 @@ void UIScrollableArea::Tick() {
         if (m_currControl)
             OnMove(m_currControl->Touch.ScreenPosition);
         else
-            SetInProgress(false); // the control was destroyed while being dragged
+            SetInProggres(false); // the control was destroyed while being dragged
     }
     ScrollByWheel();
     if (m_isSwipeScrollingInProgress && !InProggres() && m_returnBackOverscroll) UpdateInertia();
@@ -192,7 +192,7 @@ void UIScrollableArea::OnDown(const engine::Handle<UILegacy::Control>& control) 
     m_swipeScrollingTouchDownStartLocalPos = m_swipePrevScrollingContentTouchLocalPos =
         ToScrollListPosition(control->Touch.ScreenPosition);
     m_swipeScrollingContentStartLocalPos = m_swipeScrollingContentDestLocalPos = ContentContainerOffset();
-    SetInProgress(true);
+    SetInProggres(true);
     m_swipeCurrVelocity = 0;
     m_isSwipeScrollingInProgress = m_reachEnd = false;
 }
@@ -200,11 +200,11 @@ void UIScrollableArea::OnDown(const engine::Handle<UILegacy::Control>& control) 
 void UIScrollableArea::OnRelease(const engine::Handle<UILegacy::Control>& control) {
     if (!m_allowSwipeScrolling) return;
     if (m_currControl == control) m_currControl = nullptr;
-    SetInProgress(false);
+    SetInProggres(false);
 }
 
 void UIScrollableArea::StopSwipe() {
-    SetInProgress(false);
+    SetInProggres(false);
     m_isSwipeScrollingInProgress = false;
 }
 

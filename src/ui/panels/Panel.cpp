@@ -202,7 +202,7 @@ void Panel::StopTicking(UIBehaviourBase& widget) {
     Report(widget);
     RemoveLast(m_ticking, widget);
     FirstError ignored;
-    ignored.Try([&] { widget.SetInProgress(false); });
+    ignored.Try([&] { widget.SetInProggres(false); });
 }
 
 void Panel::Report(const engine::Component& failed) {

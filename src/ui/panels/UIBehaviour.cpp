@@ -45,7 +45,7 @@ DESCRIBE(UIBehaviourBase, Base<UIBehaviour>, m_control)
 
 void UIBehaviourBase::Init(UILegacy::Panel& owner) {
     Prepare();
-    SetInProgress(false);
+    SetInProggres(false);
     if (!m_control) m_control = GetObject().Get<UILegacy::Control>();
     m_panel = owner;
     OnInit();
@@ -62,7 +62,7 @@ bool UIBehaviourBase::HasTick() const {
     return static_cast<const WidgetCallback*>(AsRecord().Type.Traits().Callbacks)->HasTick;
 }
 
-void UIBehaviourBase::SetInProgress(bool isInProgress) {
+void UIBehaviourBase::SetInProggres(bool isInProgress) {
     if (m_inProgress == isInProgress) return;
     EventOnInProgressChange.SafeInvoke(isInProgress);
     m_inProgress = isInProgress;

@@ -61,7 +61,7 @@ public:
     /// True while something runs that must not be interrupted: the panel waits for its end before it is fully shown or
     /// hidden, and before it removes the widget.
     bool InProggres() const noexcept { return m_inProgress; }
-    void SetInProgress(bool isInProgress);
+    void SetInProggres(bool isInProgress);
 
     /// Null while the widget has no owner.
     const engine::Handle<UILegacy::Panel>& Panel() const noexcept { return m_panel; }

@@ -114,8 +114,8 @@ TEST_F(VoiceControllerTest, ThePlayerChoosesWhomTheyHear) {
 
     sounds.SetVoiceIncomingVolume(0.5f);
     EXPECT_EQ(voices.AudioOutputDevices().VolumeAdjustment, 5); // halfway between -15 and 25
-    sounds.SetVoiceOutgoingEnabled(true);
-    sounds.SetVoiceOutgoingVolume(0);
+    sounds.SetVoiceOutcomingEnabled(true);
+    sounds.SetVoiceOutcomingVolume(0);
     EXPECT_TRUE(voices.AudioInputDevices().IsMuted);
 
     sounds.SetVoiceIncomingEnabled(false);

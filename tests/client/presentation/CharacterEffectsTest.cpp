@@ -57,7 +57,7 @@ TEST_F(CharacterEffectsTest, EveryTypeStartsAndEnds) {
         EXPECT_EQ(Renderers().Effects.ContainsKey(effect), Hero->Character().CharacterEffects.Contains(effect))
             << "an effect is shown exactly while the hero has it";
         RunFrames(8);
-        if (!effect->Finished()) effect->DeregisterImmediately(EffectFinishReason::Normal);
+        if (!effect->Finished()) effect->DeregisterImmediately(FinishMode::Normal);
         RunFrames(2);
         EXPECT_FALSE(Renderers().Effects.ContainsKey(effect));
         // In the meantime, other characters may have used their abilities on the hero.
@@ -83,7 +83,7 @@ TEST_F(CharacterEffectsTest, ACharacterThatBecomesVisibleHasAllItsEffects) {
     EffectManager::Instance().StopAllEffects();
     Hero->SetRenderVisible(true);
     EXPECT_EQ(FindPlayedEffects("guarded").size(), 1u);
-    effect->Finish(EffectFinishReason::Normal);
+    effect->Finish(FinishMode::Normal);
     RunFrames(1);
     EXPECT_THAT(FindPlayedEffects("guarded"), IsEmpty());
 }

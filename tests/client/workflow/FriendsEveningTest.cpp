@@ -106,7 +106,7 @@ struct FriendsEvening {
         RunUntilDone("is at home", [] { return !Workflow().LevelLoadingTracker.IsTracking(); });
         Workflow().LoginResources = nullptr;
         SoundManager::Instance().SetVoiceIncomingEnabled(true);
-        SoundManager::Instance().SetVoiceOutgoingEnabled(true);
+        SoundManager::Instance().SetVoiceOutcomingEnabled(true);
         BattleHost::IsUnattended = IsHost; // the guest is controlled by the test
         MultiPlayerManager::Instance().EventTeamsCreated += [](bool areReady) {
             if (!areReady) Search().ReadyForBattle(true);

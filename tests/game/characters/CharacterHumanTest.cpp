@@ -99,7 +99,7 @@ TEST(CharacterHuman, IsProtectedFromStunsUntilTheProtectionEnds) {
     EffectFight fight;
     const auto protection = fight.Start(LivingFortress, R"({"Duration":9})", *fight.Hero);
     EXPECT_FALSE(fight.Hero->IsCanBeStunned());
-    protection->OnFinished(EffectFinishReason::Normal, fight.Now); // it is removed later, with the next tick
+    protection->OnFinished(FinishMode::Normal, fight.Now); // it is removed later, with the next tick
     EXPECT_TRUE(fight.Hero->IsCanBeStunned());
 }
 

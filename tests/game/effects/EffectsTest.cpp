@@ -89,7 +89,7 @@ TEST(Effects, ContinueForPlayersWhoJoinLater) {
         EXPECT_EQ(JsonSerializer::ToJson(*ReceiveCopy(*copies[0])), nextRecord);
         fight.Run(remainingTime);
         EXPECT_FALSE(copies[0]->Finished());
-        copies[0]->OnFinished(EffectFinishReason::Normal, fight.Now); // as the host reports it
+        copies[0]->OnFinished(FinishMode::Normal, fight.Now); // as the host reports it
         fight.Run(Fight::Step);
         EXPECT_THAT(fight.LoggedErrors, IsEmpty());
     }
@@ -329,9 +329,9 @@ TEST(Effects, TheHostDecidesWhenAParryEnds) {
     const float start = fight.Now;
     fight.Run(1.2f);
     // The parry lasts for 1 s, so at 0.9 s only a counterattack can have ended.
-    parry->OnFinished(EffectFinishReason::Normal, start + 0.9f);
+    parry->OnFinished(FinishMode::Normal, start + 0.9f);
     EXPECT_FALSE(parry->Finished());
-    parry->OnFinished(EffectFinishReason::Normal, start + 1.1f);
+    parry->OnFinished(FinishMode::Normal, start + 1.1f);
     EXPECT_TRUE(parry->Finished());
 }
 
@@ -390,7 +390,7 @@ TEST(Effects, ErrorsAndRemovedCharactersOnlyEndTheirOwnEffects) {
     const auto failing = fight.Start(AccelerationJerk, R"({"Duration":1})");
     const auto otherEffect = fight.Start(VulnerabilityFearWave, R"({"Duration":1})");
     const auto heroEffect = fight.Start(Defence01, R"({"Duration":9})");
-    failing->EventMPFinished += [](CharacterEffect&, EffectFinishReason, float) { throw base::Exception("No luck"); };
+    failing->EventMPFinished += [](CharacterEffect&, FinishMode, float) { throw base::Exception("No luck"); };
     fight.Run(1.1f); // until both effects of the enemy are over
     EXPECT_THAT(fight.LoggedErrors, testing::ElementsAre(testing::HasSubstr("No luck")));
     EXPECT_TRUE(failing->Finished());
@@ -505,7 +505,7 @@ TEST(Abilities, AFatalityThatNeverStartedIsReadyAgain) {
     fight.Activate(AbilityType::Fatality);
     fight.Run(Fight::Step);
     EXPECT_TRUE(HasAnyFlag(fatality.CantActivateReason(), ActivationFailReason::DelayedCooldown));
-    fight.Hero->CharacterEffects[0]->Finish(EffectFinishReason::Duplicated);
+    fight.Hero->CharacterEffects[0]->Finish(FinishMode::Duplicated);
     fight.Run(Fight::Step);
     EXPECT_EQ(fatality.CantActivateReason(), ActivationFailReason{});
 

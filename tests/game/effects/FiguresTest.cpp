@@ -104,7 +104,7 @@ const ExpectedValue ExpectedValues[] = {
          const auto glyph = f.Start(BoostAbility01, R"({"CooldownDecreasePercentage":25})");
          f.Start(Concentration, R"({"CooldownDecreasePercentage":10})");
          const float left = ability.Cooldown() / fullCooldown;
-         glyph->Finish(EffectFinishReason::CharacterDied);
+         glyph->Finish(FinishMode::CharacterDied);
          f.Run(Fight::Step);
          EXPECT_FLOAT_EQ(ability.Cooldown(), fullCooldown * 0.9f);
          return left;

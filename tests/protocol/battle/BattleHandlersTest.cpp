@@ -291,7 +291,7 @@ TEST_F(BattleHandlers, FindEffectsByTheirOwner) {
     auto finished = CmdDesc::Get<CmdCharacterEffectFinishedDesc>();
     finished->Populate(effect);
     EXPECT_EQ(finished->OwnerUid, Hero.UID());
-    finished->Mode = EffectFinishReason::Normal;
+    finished->Mode = FinishMode::Normal;
     finished->EffectUid = 999;
     finished->TargetSelectionType = TargetSelectionType::Owner;
     CmdCharacterEffectDesc::ReportAlreadySaved = false;

@@ -245,9 +245,9 @@ TEST_F(VillageScreens, AScreenCanHideItsAnimatedObjects) {
     smithy.AddBehaviour(object);
     Frontend().HideAllAnimatedObjects();
     EXPECT_FALSE(smithy.IsAnimShow());
-    object.SetInProgress(true);
+    object.SetInProggres(true);
     EXPECT_TRUE(smithy.IsAnimationInProgress());
-    object.SetInProgress(false);
+    object.SetInProggres(false);
     smithy.ShowAllAnimatedObjects();
     smithy.RemoveBehaviour(object);
     smithy.HideAllAnimatedObjects();

@@ -76,7 +76,7 @@ struct TestBell : UIBehaviourBase {
 private:
     void OnAppearStart() override {
         CallLog::Add("bell appears");
-        SetInProgress(AppearsSlowly);
+        SetInProggres(AppearsSlowly);
     }
     void OnHideStart() override { CallLog::Add("bell hides"); }
 };
@@ -166,7 +166,7 @@ TEST_F(PanelContainerTest, WidgetsAppearEvenIfTheyAreAddedWhileTheirPanelAppears
     EXPECT_EQ(shop.State(), PanelState::ShowingAsync);
     EXPECT_THAT(CallLog::PopLines(), ElementsAre("bell hides", "bell appears"));
     shop.AddBehaviours(engine::Instantiate(bell.GetObject(), {.Parent = shop.GetObject()}));
-    bell.SetInProgress(false);
+    bell.SetInProggres(false);
     WaitUntilStable();
     EXPECT_THAT(CallLog::PopLines(), ElementsAre("bell appears"));
 }
@@ -188,7 +188,7 @@ TEST_F(PanelContainerTest, TheContainerReportsAChangeBeforeTheWidgets) {
 }
 
 TEST_F(PanelContainerTest, RequestsDuringASwitchWaitForItsEnd) {
-    FindBell().SetInProgress(true);
+    FindBell().SetInProggres(true);
     Screens->ShowPanel(Screens->GetPanelGetter("shop"));
     WaitUntilStable();
     EXPECT_TRUE(Screens->IsNextPanelLoading()) << "the bell is still busy";
@@ -196,14 +196,14 @@ TEST_F(PanelContainerTest, RequestsDuringASwitchWaitForItsEnd) {
     Screens->ShowPanel(nullptr);      // is ignored
     Screens->ForceShowPanel(nullptr); // would wait, but the next request replaces it
     Screens->ForceShowPanel(Screens->GetPanelGetter("offer"));
-    FindBell().SetInProgress(false);
+    FindBell().SetInProggres(false);
     WaitUntilStable();
     EXPECT_EQ(ShownPanelName(), "offer");
 
-    FindBell().SetInProgress(true);
+    FindBell().SetInProggres(true);
     Screens->ShowPanel(Screens->GetPanelGetter("map"));
     Screens->Back();
-    FindBell().SetInProgress(false);
+    FindBell().SetInProggres(false);
     WaitUntilStable();
     EXPECT_EQ(ShownPanelName(), "offer") << "going back has cancelled the switch to the map";
     EXPECT_EQ(*Screens->Blocks, 0);
@@ -234,7 +234,7 @@ TEST_F(PanelContainerTest, AFailureLeavesAScreenThatCanBeUsed) {
 }
 
 TEST_F(PanelContainerTest, AnErrorInAFrameDoesNotBlockOthers) {
-    FindBell().SetInProgress(true);
+    FindBell().SetInProggres(true);
     FindBell().IsBroken = true;
     dynamic_cast<TestScreen&>(*Screens->CurrentPanel()).FailsIn = "Tick";
     WaitUntilStable();
@@ -326,7 +326,7 @@ TEST_F(PanelContainerTest, AContainerIsCreatedFromTheTemplateWithItsName) {
 }
 
 TEST_F(PanelContainerTest, TheEndOfAContainerEndsItsSwitch) {
-    FindBell().SetInProgress(true);
+    FindBell().SetInProggres(true);
     Screens->ShowPanel(Screens->GetPanelGetter("shop"));
     Screens->DeInit();
     EXPECT_EQ(*Screens->Blocks, 0);
@@ -348,7 +348,7 @@ TEST_F(PanelContainerTest, PanelsDestroyedDuringASwitchLeaveNoBlock) {
             }
         };
         run();
-        screens->CurrentPanel()->GetObject().GetInChildren<TestBell>()->SetInProgress(true);
+        screens->CurrentPanel()->GetObject().GetInChildren<TestBell>()->SetInProggres(true);
         screens->ShowPanel(screens->GetPanelGetter("shop"));
         run();
         EXPECT_EQ(blocks, 1);
@@ -357,7 +357,7 @@ TEST_F(PanelContainerTest, PanelsDestroyedDuringASwitchLeaveNoBlock) {
         run();
         if (screens) {
             if (const auto panel = screens->CurrentPanel())
-                panel->GetObject().GetInChildren<TestBell>()->SetInProgress(false);
+                panel->GetObject().GetInChildren<TestBell>()->SetInProggres(false);
             run();
             EXPECT_FALSE(screens->IsNextPanelLoading());
             screens->ShowPanel(screens->GetPanelGetter("offer"));
@@ -374,7 +374,7 @@ TEST_F(PanelContainerTest, AWidgetLeavesItsPanelOnce) {
     TestBell& bell = FindBell();
     int32_t ends = 0;
     bell.EventDeInited += [&](UIBehaviourBase&) { ++ends; };
-    bell.SetInProgress(true);
+    bell.SetInProggres(true);
     panel.RemoveBehaviour(bell);
     const int32_t ticksBefore = bell.Ticks;
     Step();

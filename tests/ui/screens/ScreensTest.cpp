@@ -115,7 +115,7 @@ struct VillageScreens : engine::CanvasTest {
         }
     }
     std::string GetShownPanelName() const { return Screens->CurrentPanel() ? Screens->CurrentPanel()->Name() : ""; }
-    void SetBusy(bool isBusy) { Screens->CurrentPanel()->GetObject().Get<UIBehaviourBase>()->SetInProgress(isBusy); }
+    void SetBusy(bool isBusy) { Screens->CurrentPanel()->GetObject().Get<UIBehaviourBase>()->SetInProggres(isBusy); }
 
     engine::Handle<UIVillageFrontend> Screens;
 

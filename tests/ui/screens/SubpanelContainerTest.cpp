@@ -91,13 +91,13 @@ TEST_F(SubpanelContainerTest, EachHolderShowsOneSubpanel) {
     Show("right", "clan");
     EXPECT_THAT(CallLog::PopLines(), ElementsAre("+mail", "+clan", "mail beside clan", "clan beside mail"));
 
-    FindWidgetOf("mail").SetInProgress(true);
+    FindWidgetOf("mail").SetInProggres(true);
     Show("left", "bad");
     Show("left", "clan"); // ignored, because another subpanel is already waiting
     RunFrames(3);
     EXPECT_EQ(GetShownIn("left"), "mail") << "this subpanel is busy";
     EXPECT_TRUE(UISpin::Instance().IsUIBlock());
-    FindWidgetOf("mail").SetInProgress(false);
+    FindWidgetOf("mail").SetInProggres(false);
     RunFrames(2);
     EXPECT_EQ(GetShownIn("left"), "bad");
     EXPECT_FALSE(UISpin::Instance().IsUIBlock());
@@ -117,7 +117,7 @@ TEST_F(SubpanelContainerTest, DeInitAlsoEndsTheSubpanels) {
     Container.StartLoadedPanelCollection(load, unload);
     EXPECT_EQ(loaded, 1);
 
-    FindWidgetOf("mail").SetInProgress(true);
+    FindWidgetOf("mail").SetInProggres(true);
     Show("left", "clan");
     ASSERT_TRUE(UISpin::Instance().IsUIBlock());
     Container.DeInit();
@@ -163,11 +163,11 @@ TEST_F(SubpanelContainerTest, ASubpanelThatIsAddedLaterBehavesLikeTheOthers) {
 TEST_F(SubpanelContainerTest, ItHidesAfterItsSubpanels) {
     Show("left", "mail");
     RunFrames();
-    FindWidgetOf("mail").SetInProgress(true);
+    FindWidgetOf("mail").SetInProggres(true);
     Container.StartRoutine(Container.HideAsync());
     RunFrames(2);
     EXPECT_TRUE(IsHiding(Container.State()));
-    FindWidgetOf("mail").SetInProgress(false);
+    FindWidgetOf("mail").SetInProggres(false);
     RunFrames(4);
     EXPECT_TRUE(IsHide(Container.State()));
     EXPECT_FALSE(Container.IsActive());

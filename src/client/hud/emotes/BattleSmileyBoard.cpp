@@ -243,14 +243,14 @@ void BattleSmileyBoard::OnVoiceIncomingToggled(bool isOn) {
     UpdateVoiceControls();
 }
 void BattleSmileyBoard::OnVoiceOutcomingToggled(bool isOn) {
-    SoundManager::Instance().SetVoiceOutgoingEnabled(isOn);
+    SoundManager::Instance().SetVoiceOutcomingEnabled(isOn);
     UpdateVoiceControls();
 }
 void BattleSmileyBoard::OnVoiceIncomingVolumeChanged(float volume) {
     SoundManager::Instance().SetVoiceIncomingVolume(volume);
 }
 void BattleSmileyBoard::OnVoiceOutcomingVolumeChanged(float volume) {
-    SoundManager::Instance().SetVoiceOutgoingVolume(volume);
+    SoundManager::Instance().SetVoiceOutcomingVolume(volume);
 }
 
 void BattleSmileyBoard::UpdateVoiceControls() {

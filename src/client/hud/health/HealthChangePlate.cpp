@@ -58,7 +58,7 @@ void HealthChangePlate::Tick() {
 }
 
 void HealthChangePlate::RemoveBehaviour(bool immediate) {
-    SetInProgress(false);
+    SetInProggres(false);
     if (!Panel()) return;
     if (immediate)
         Panel()->RemoveBehaviourImmediate(*this);

@@ -7,8 +7,8 @@
 /// is turned around.
 class LookToCameraBehaviour final : public UIBehaviourBase, public IBillboard {
 public:
-    void StartRotation() override { SetInProgress(true); }
-    void StopRotation() override { SetInProgress(false); }
+    void StartRotation() override { SetInProggres(true); }
+    void StopRotation() override { SetInProggres(false); }
     RECORD(LookToCameraBehaviour)
 
 private:

@@ -144,7 +144,7 @@ void Drakar::OnBreak(const PunchInfo& punchInfo, bool sync) {
     for (const auto& effect : BXList(GameProgram().BattleController()->CharacterEffectManager->Objects))
         if (effect->CharacterEffectCategory() == CharacterEffectCategory::DrakkarHead &&
             effect->CurActivateDesc().OwnerAccountID == AccountID)
-            effect->Finish(EffectFinishReason::DrakkarBreaked);
+            effect->Finish(FinishMode::DrakkarBreaked);
     EventBreak.SafeInvoke(*this, punchInfo, sync);
     EventBreakLate.SafeInvoke();
 }

@@ -6,11 +6,11 @@ ENUM(TargetSelectionType, int32_t, None, Owner, Target)
 
 /// Why an effect ended. Every machine notices the reasons in AlreadySyncedAll by itself. For all others, the battle
 /// host decides that the effect ends. BreakedByAbility includes BreakedByHit.
-FLAGS(EffectFinishReason, int32_t, Normal = 1, Duplicated = 2, CharacterDied = 4, DrakkarBreaked = 8,
-      EffectDeregistered = 16, CharacterDeregistered = 32, BreakedByHit = 128, BreakedByAbility = 192,
-      BreakedByDispel = 256, BreakedAll = 448, AlreadySyncedAll = 62)
+FLAGS(FinishMode, int32_t, Normal = 1, Duplicated = 2, CharacterDied = 4, DrakkarBreaked = 8, EffectDeregistered = 16,
+      CharacterDeregistered = 32, BreakedByHit = 128, BreakedByAbility = 192, BreakedByDispel = 256, BreakedAll = 448,
+      AlreadySyncedAll = 62)
 
-constexpr bool HasTargetFlag(EffectFinishReason baseMode, EffectFinishReason flag) { return (baseMode & flag) == flag; }
+constexpr bool HasTargetFlag(FinishMode baseMode, FinishMode flag) { return (baseMode & flag) == flag; }
 
 /// Why something can't be activated now; empty if it can. HitDrop: a hit is throwing the character to the ground.
 /// During a cooldown, only a part of a button is shaded, but the reasons in the masks always shade all of it.

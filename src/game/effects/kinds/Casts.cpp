@@ -47,7 +47,7 @@ template <class Area> bool CharacterEffectCast<Area>::ProcessAnimations() {
     if (!this->m_task) {
         this->m_task = locomotion.FindTask((*locomotion.TaskIDs).*Rules().Task);
         if (!this->m_task) {
-            this->Finish(EffectFinishReason::Normal); // the owner doesn't have this task
+            this->Finish(FinishMode::Normal); // the owner doesn't have this task
             return false;
         }
         // Protects the task from others of lower priority, until a hit breaks the effect: see ReactToBreak.
@@ -62,11 +62,11 @@ template <class Area> bool CharacterEffectCast<Area>::ProcessAnimations() {
             this->EventAreaTargetsSelected.SafeInvoke(*this, this->SelectTargets());
     }
     if (!this->m_task->IsFinished()) return true;
-    if (Rules().EndsWithTask) this->Finish(EffectFinishReason::Normal);
+    if (Rules().EndsWithTask) this->Finish(FinishMode::Normal);
     return false;
 }
 
-template <class Area> void CharacterEffectCast<Area>::OnFinished(EffectFinishReason removeMode, float finishTime) {
+template <class Area> void CharacterEffectCast<Area>::OnFinished(FinishMode removeMode, float finishTime) {
     CharacterEffectExtensions::CooldownStart(*this, finishTime);
     ReactToBreak(*this->m_owner, removeMode, this->m_task);
     Area::OnFinished(removeMode, finishTime);

@@ -24,7 +24,7 @@ template <class Area> class CharacterEffectCast : public Offers<Area, AnimatedBy
 public:
     void Init(IConfigurationPoint& point) override;
     void DeInit() override;
-    void OnFinished(EffectFinishReason removeMode, float finishTime) override;
+    void OnFinished(FinishMode removeMode, float finishTime) override;
     bool ProcessAnimations() override;
     bool PreventsMovementOutsideAttack() const override { return true; }
 

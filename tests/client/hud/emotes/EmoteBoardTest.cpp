@@ -125,7 +125,7 @@ TEST_F(EmoteBoardTest, SomeCommandsNeedAPositionOnTheMap) {
 TEST_F(EmoteBoardTest, PlayersWhoMuteTheirTeamCannotTalkToIt) {
     SoundManager& sounds = SoundManager::Instance();
     sounds.SetVoiceIncomingEnabled(true);
-    sounds.SetVoiceOutgoingEnabled(true);
+    sounds.SetVoiceOutcomingEnabled(true);
     Open();
     ASSERT_TRUE(IsShown("voice"));
     const auto bot = GetWidget("voice/1").Get<VoiceChatParticipantSlot>();
