@@ -7,6 +7,7 @@
 #include "client/hud/result/StatisticsSubpanel.h"
 #include "client/presentation/battle/BattleRenderer.h"
 #include "client/presentation/characters/CharactersRenderer.h"
+#include "game/battle/targeting/LockManager.h"
 #include "game/battle/world/Breakables.h"
 #include "game/battle/world/Drakar.h"
 #include "game/battle/world/Fires.h"
@@ -395,15 +396,18 @@ TEST_F(BattleScreensTest, AfterAVictoryTheCameraShowsTheWinnersFace) {
             if (human->TeamUID() == session.GetEnemyTeam().TeamUID) enemy = human;
         return enemy;
     }));
-    session.SessionController->SetTeamWin(session.GetPlayerTeam(), BattleEndReason::AllDrakarsDead);
+    enemy->HealthController->GodMode = true;
     enemy->Relocate(hero.Position() + hero.Direction() * 1.5f);
+    GameProgram().BattleController()->LockManager->Lock(hero, base::Ref<ITarget>(enemy.Get()));
+    EXPECT_TRUE(RunUntil(2, [&] { return hero.StateIsAttacking(); })) << "automatic attacks, which must end";
+    session.SessionController->SetTeamWin(session.GetPlayerTeam(), BattleEndReason::AllDrakarsDead);
     EXPECT_EQ(FindPanel<JoystickPanel>()->GetObject().Get<engine::CanvasGroup>()->Opacity, 0)
         << "the buttons are hidden";
     Report(engine::KeyChange{engine::Key::W, true});
     const Vector3f position = hero.Position();
     RunUntil(2.5, [] { return false; });
     Report(engine::KeyChange{engine::Key::W, false});
-    EXPECT_LT(Vector3f::Distance(hero.Position(), position), 0.5f);
+    EXPECT_LT(Vector3f::Distance(hero.Position(), position), 3) << "only the last blow moves the hero";
 
     BattleRenderer& battleRenderer = BattleRenderer::Instance();
     const auto renderer = battleRenderer.CharactersRenderer->GetRenderer<CharacterRenderer>(hero);
@@ -414,6 +418,59 @@ TEST_F(BattleScreensTest, AfterAVictoryTheCameraShowsTheWinnersFace) {
     EXPECT_TRUE(renderer->Animation()->IsPlaying("victory"));
     EXPECT_FALSE(battleRenderer.CharactersRenderer->GetRenderer<CharacterRenderer>(*enemy)->IsRenderVisible())
         << "enemies in front of the winner are hidden";
+    EXPECT_THAT(Errors, testing::IsEmpty());
+}
+
+TEST_F(BattleScreensTest, AfterAVictoryAnAllyCheersForADeadHero) {
+    CharacterHuman& hero = *TakeControl().Player();
+    auto& session = *GameProgram().Session();
+    const auto& humans = GameProgram().BattleController()->CharacterManager->Humans();
+    base::Ptr<CharacterHuman> ally;
+    ASSERT_TRUE(RunUntil(30, [&] {
+        for (const auto& human : humans)
+            if (human.Get() != &hero && human->TeamUID() == hero.TeamUID()) ally = human;
+        return ally;
+    }));
+    ally->HealthController->GodMode = true;
+    ally->Relocate(hero.Position() + hero.Direction());
+    const CharactersRenderer& fighters = *BattleRenderer::Instance().CharactersRenderer;
+    const auto isNear = [&](const engine::SceneObject& object) {
+        return Vector3f::Distance(object.Position(), ally->Position()) < 2.5f;
+    };
+    const auto isDisappearing = [&](const auto& body) { return body->Disappearing() && isNear(*body->TagTarget); };
+    const auto isDead = [&](const auto& body) {
+        return body->Character().Dead() && body->IsRenderVisible() && isNear(*body->TagTarget);
+    };
+    const auto hasWeapon = [&] {
+        return std::ranges::any_of(engine::Scene::FindAll<WeaponRenderer>(), [&](const auto& weapon) {
+            return !weapon->GetObject().template GetInParents<CharacterRenderer>() && isNear(weapon->GetObject());
+        });
+    };
+    QualityManager& quality = QualityManager::Instance();
+    quality.SetPendingSettings(quality.AvailableSettings()[0]); // few bodies stay, and all others disappear
+    quality.ApplyPendingSettings();
+    const auto others = humans; // a copy, since the dead are removed
+    int32_t killed = 0;
+    for (int32_t i = 0; i < others.Count() && killed < quality.Settings().DeadPoolSize + 2; i++) {
+        if (others[i]->TeamUID() == hero.TeamUID() || others[i]->Dead()) continue;
+        others[i]->Relocate(ally->Position() +
+                            Quaternion::AngleAxis(60.0f * killed++, Vector3f::up) * Vector3f::forward * 1.5f);
+        Kill(*others[i]);
+    }
+    ASSERT_TRUE(RunUntil(10, [&] { return fighters.ExistsAmongAll(isDisappearing); }));
+    Kill(hero);
+    ASSERT_TRUE(RunUntil(3, hasWeapon));
+    session.SessionController->SetTeamWin(session.GetPlayerTeam(), BattleEndReason::AllDrakarsDead);
+    RunFrames(10);
+    EXPECT_FALSE(hasWeapon());
+    RunUntil(3, [] { return false; });
+    const auto victor = fighters.GetRenderer<CharacterRenderer>(*ally);
+    EXPECT_EQ(BattleRenderer::Instance().CameraManager().IntellectualCameraController()->RenderPlayer().Get(),
+              static_cast<ICharacterView*>(victor.Get()));
+    EXPECT_TRUE(victor->Animation()->IsPlaying("victory")) << "although its clip is loaded in the background";
+    EXPECT_TRUE(std::ranges::any_of(victor->GetObject().GetAllInChildren<EffectInfo>(),
+                                    [](const auto& effect) { return effect->EffectName() == "victors_rays"; }));
+    EXPECT_FALSE(fighters.ExistsAmongAll(isDead));
     EXPECT_THAT(Errors, testing::IsEmpty());
 }
 

@@ -80,9 +80,11 @@ void CharacterAnimationState::LoadAsync() {
     _animClipAsset->EventLoaded += ViewMethod<&CharacterAnimationState::OnAnimClipLoaded>(this);
     if (!_animClipAsset->IsLoading()) _animClipAsset->LoadAsync();
 }
+/// Plays the clip if the character hasn't started another one since. The task doesn't matter: it may have finished, and
+/// that of cheering never runs.
 void CharacterAnimationState::OnAnimClipLoaded(Clip&) {
     FinishLoading();
-    if (IsTaskUsed()) CrossFade(_crossFadeTime);
+    if (_characterRenderer->CurrentAnimation() == this) CrossFade(_crossFadeTime);
 }
 
 void CharacterAnimationState::LoadImmediate() {

@@ -96,6 +96,8 @@ public:
     /// The character itself isn't delayed.
     void StartHitStop() { m_timeSinceHitStop = 0; }
     bool IsHitStopRecent() const noexcept { return m_timeSinceHitStop < 1; }
+    /// The clip that was last requested. It may still be loading. Null before the first one.
+    base::Ptr<const CharacterAnimationState> CurrentAnimation() const noexcept { return m_lastAnimation; }
     /// Applies the pose of the current task. Needed for characters that are out of sight, because clips don't move
     /// them.
     void ApplyPose();

@@ -258,13 +258,15 @@ void CharactersRenderer::UpdateVisibility() {
     camera->FarPlane = farPlane;
 
     base::Unhandled::RunVisual([this] { m_victoryScene.Update(); });
+    PartsHolder->SetActive(!m_victoryScene.IsShown());
     const auto update = [&](CharacterRenderer& renderer) {
         base::Unhandled::RunVisual([&] { renderer.SetRenderVisible(IsSeen(renderer, sight)); });
     };
     for (int32_t i = 0; i < CharacterRenderers.Count(); i++) update(*CharacterRenderers[i]);
     for (size_t i = 0; i < m_deadCharactersInPool.size(); i++) update(*m_deadCharactersInPool[i]);
     for (int32_t i = 0; i < m_deadCharactersForDestroy.Count(); i++)
-        if (CharacterRenderer& dead = *m_deadCharactersForDestroy[i].CharacterRenderer; !dead.Disappearing())
+        if (CharacterRenderer& dead = *m_deadCharactersForDestroy[i].CharacterRenderer;
+            !dead.Disappearing() || m_victoryScene.Hides(dead))
             update(dead);
 }
 

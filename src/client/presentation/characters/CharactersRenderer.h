@@ -33,6 +33,8 @@ public:
     base::Ptr<const CharacterRenderer> PlayerTarget() const noexcept { return m_playerTarget; }
     const engine::Handle<engine::SceneObject>& CharactersHolder() const noexcept { return m_charactersHolder; }
 
+    const VictoryScene& FinalView() const noexcept { return m_victoryScene; }
+
     /// True if the predicate holds for any character, including dead ones that are disappearing or lying around.
     template <std::predicate<const View&> F> bool ExistsAmongAll(F predicate) const {
         return std::ranges::any_of(m_deadCharactersForDestroy, predicate, &CharacterRendererTimer::CharacterRenderer) ||

@@ -25,7 +25,8 @@ void VictoryScene::Update() {
                          cameras.IsMain(CameraManager::CameraType::Intellectual);
     const auto hero = engine::As<CharacterRenderer>(isShown ? follow->RenderPlayer() : nullptr);
     if (!hero || hero->Character().Dead()) return End();
-    if (!m_hero && IsWinner(hero->Character()) && EffectManager::Inited()) {
+    const bool hasRays = m_rays && m_rays->IsValid(); // they can't start while the hero is out of sight
+    if (!hasRays && IsWinner(hero->Character()) && EffectManager::Inited()) {
         EffectManager& effects = EffectManager::Instance();
         m_rays = effects.PlayEffect(effects.GetEffectId("victors_rays"), hero->GetTransform(), m_rays);
     }

@@ -6,6 +6,7 @@
 #include "client/presentation/battle/BattleRenderer.h"
 #include "client/presentation/characters/CharacterQuality.h"
 #include "client/presentation/characters/CharacterRendererHuman.h"
+#include "client/presentation/characters/CharactersRenderer.h"
 #include "client/presentation/utils/ShaderUtils.h"
 #include "client/presentation/weapons/WeaponLooks.h"
 #include "client/presentation/weapons/WeaponsRenderer.h"
@@ -66,6 +67,7 @@ void WeaponRenderer::Tick() {
     if (m_characterRenderer && Renderer() &&
         !Mathf::IsNear(m_characterRenderer->CurrentInvisibilityAlpha, m_characterRenderer->TargetInvisibilityAlpha))
         m_characterRenderer->Fade(*Renderer());
+    if (!m_characterRenderer && CharactersRenderer::Instance()->FinalView().IsShown()) GetObject().SetActive(false);
     TickDestruction();
     TickSwingSound();
 }

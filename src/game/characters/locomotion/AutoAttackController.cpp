@@ -3,6 +3,7 @@
 #include "game/battle/IMainManager.h"
 #include "game/battle/combat/Weapon.h"
 #include "game/battle/session/BattleController.h"
+#include "game/battle/session/BattleSessionBase.h"
 #include "game/battle/targeting/LockManager.h"
 #include "game/battle/world/Breakables.h"
 #include "game/battle/world/Drakar.h"
@@ -31,7 +32,10 @@ void AutoAttackController::DeInit() {
     m_opponent = nullptr;
 }
 
-bool AutoAttackController::Enabled() const { return m_forceAutoAttack || !m_character->IsControlledByAI(); }
+bool AutoAttackController::Enabled() const {
+    const bool isDecided = IsAnyFinish(GameProgram().Session()->SessionState());
+    return !isDecided && (m_forceAutoAttack || !m_character->IsControlledByAI());
+}
 
 float AutoAttackController::CalculateAutoAttackDistance(const Character& character) {
     const auto weapon = character.MainWeapon();
@@ -45,6 +49,7 @@ void AutoAttackController::Interrupt() {
 // ---- Update
 
 void AutoAttackController::Tick() {
+    m_currentAutoAttackAction = CharacterAction::Number;
     if (!Enabled()) return;
     const CharacterLocomotionStateHuman& state = *m_character->Locomotion().State;
     if (!state.IsAttack() && !state.IsAttackNext()) m_isManualAttack = std::exchange(m_isNextManualAttack, false);

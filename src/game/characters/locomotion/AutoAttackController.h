@@ -17,7 +17,8 @@ public:
     void Init(CharacterHuman& character);
     void DeInit();
     void Tick();
-    /// True for characters that a player controls, and for all others while their attacks are forced.
+    /// True for characters that a player controls, and for all others while their attacks are forced. False for all
+    /// once the battle is decided, or heroes would fight on in the final view.
     bool Enabled() const;
     /// The attack that the last Tick chose, or Number if there is none. Returns it only once.
     CharacterAction TakeAutoAttackAction();
