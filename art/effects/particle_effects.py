@@ -358,7 +358,7 @@ EFFECTS = dict(
     blade_dread=effect(*blade(DREAD), count=4), blade_venom=effect(*blade(VENOM, "drop"), count=4),
     shield_gold=effect(glowing(stream("ring", GOLD, 3, .6, 0, .9, .6, at=(0, -.2, 0), Radius=0, IsLocal=True),
                                "FFFFFF"), count=6),
-    javelin_storm=effect(trail(STORM, .3, -.5, .5), embers(12, .3), count=3),
+    javelin_storm=effect(trail(STORM, .3, -.05, .05), embers(12, .3), count=3),
 
     # Attacks with abilities.
     swing_fire=effect(swing(FIRE, 3.4), sparks(FIRE, 14, 3.4, Spread=90), count=4),
