@@ -182,9 +182,11 @@ void HostedBattle::SendPositions() {
         for (const auto& human : BattleController->CharacterManager->Objects) {
             if (human->Dead() || !HasAnyFlag(human->Detected(), seenBy) || HasAnyFlag(human->Detected(), unseenBy))
                 continue;
+            // Characters that wait at their target still have the direction of their run.
             const auto& input = human->StateController();
-            message.Data.Add(
-                {human->UID(), human->Position(), input.StateMoveX(), input.StateMoveY(), /*MoveByStick*/ false});
+            const bool isStanding = input.IsRunToTarget && human->Locomotion().State->IsStand();
+            message.Data.Add({human->UID(), human->Position(), isStanding ? 0 : input.StateMoveX(),
+                              isStanding ? 0 : input.StateMoveY(), /*MoveByStick*/ false});
         }
     };
     for (const TeamType team : {TeamType::Team1, TeamType::Team2}) {

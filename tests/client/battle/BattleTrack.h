@@ -108,8 +108,9 @@ class TrackDifferences {
 public:
     /// Distances from the host's positions, in metres, for each frame.
     std::vector<float> PositionErrors, RunnerPositionErrors, OwnPositionErrors;
-    int32_t WrongTargetFrames = 0; ///< in which a character has another target than on the host
-    int32_t GlidingFrames = 0;     ///< in which a character moves in a standing pose
+    int32_t WrongTargetFrames = 0;    ///< in which a character has another target than on the host
+    int32_t GlidingFrames = 0;        ///< in which a character moves in a standing pose
+    int32_t RunningInPlaceFrames = 0; ///< in which a character runs, but has been standing on the host
     /// In seconds. A longer frame means that the machine is busy, so the second after it isn't compared.
     float MaxFrameTime = 0.15f;
 
@@ -146,6 +147,8 @@ private:
         PositionErrors.push_back(error);
         if (state.IsOwnCharacter) OwnPositionErrors.push_back(error);
         if (state.VisibleTime > 1 && BattleTrack::IsRunning(path)) RunnerPositionErrors.push_back(error);
+        if (state.RunningTime > MaxDelay && std::ranges::all_of(path, &BattleTrack::CharacterState::IsStanding))
+            RunningInPlaceFrames++;
         if (std::ranges::find(path, state.Target, &BattleTrack::CharacterState::Target) == path.end())
             WrongTargetFrames++;
     }

@@ -206,18 +206,21 @@ TEST_F(HostedBattleTest, IsTheSameForAllPlayersWhoJoinAndLeave) {
     for (const auto& file : std::filesystem::directory_iterator(Folder.Path))
         if (file.path().filename().string().starts_with("track"))
             ViewDifferences.Add(HostTrack, BattleTrack::Read(file.path()));
-    std::printf("errors: runners %.2f m, all %.2f m, own %.2f m; wrong targets %.2f %%, gliding %.2f %%\n",
+    std::printf("errors: runners %.2f m, all %.2f m, own %.2f m; wrong targets %.2f %%, gliding %.2f %%, "
+                "running in place %.2f %%\n",
                 TrackDifferences::Percentile(ViewDifferences.RunnerPositionErrors, 99),
                 TrackDifferences::Percentile(ViewDifferences.PositionErrors, 99.9),
                 TrackDifferences::Percentile(ViewDifferences.OwnPositionErrors, 95),
                 ViewDifferences.PercentOfFrames(ViewDifferences.WrongTargetFrames),
-                ViewDifferences.PercentOfFrames(ViewDifferences.GlidingFrames));
+                ViewDifferences.PercentOfFrames(ViewDifferences.GlidingFrames),
+                ViewDifferences.PercentOfFrames(ViewDifferences.RunningInPlaceFrames));
     // If a message is lost while a character turns, the client shows it running straight on until the next message.
     EXPECT_LT(TrackDifferences::Percentile(ViewDifferences.RunnerPositionErrors, 99), 1);
     EXPECT_LT(TrackDifferences::Percentile(ViewDifferences.PositionErrors, 99.9), 5);
     EXPECT_LT(TrackDifferences::Percentile(ViewDifferences.OwnPositionErrors, 95), 1.5);
     EXPECT_LT(ViewDifferences.PercentOfFrames(ViewDifferences.WrongTargetFrames), 2);
     EXPECT_LT(ViewDifferences.PercentOfFrames(ViewDifferences.GlidingFrames), 0.5);
+    EXPECT_LT(ViewDifferences.PercentOfFrames(ViewDifferences.RunningInPlaceFrames), 0.5);
     EXPECT_THAT(Errors, testing::IsEmpty());
 }
 
