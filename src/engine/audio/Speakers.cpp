@@ -8,6 +8,7 @@
 #include <future>
 #include <unordered_map>
 
+#define AL_ALEXT_PROTOTYPES
 #include <AL/al.h>
 #include <AL/alc.h>
 #include <AL/alext.h>
@@ -27,7 +28,7 @@ struct CloseDevice {
 };
 struct EndContext {
     void operator()(ALCcontext* context) const {
-        alcMakeContextCurrent(nullptr);
+        alcSetThreadContext(nullptr);
         alcDestroyContext(context);
     }
 };
@@ -90,13 +91,30 @@ struct Speakers::State {
         constexpr ALCint mixed[] = {
             ALC_FORMAT_CHANNELS_SOFT, ALC_STEREO_SOFT, ALC_FORMAT_TYPE_SOFT, ALC_SHORT_SOFT, ALC_FREQUENCY, 44100, 0};
         Context.reset(alcCreateContext(Device.get(), kind == Kind::Mixed ? mixed : nullptr));
-        alcMakeContextCurrent(Context.get());
+        // Only for this thread: the global context is guarded by a lock, which the voice chat holds while it looks for
+        // devices. This takes many seconds if the sound server hangs.
+        alcSetThreadContext(Context.get());
         alDistanceModel(AL_NONE); // each source computes its own volume
     }
     ~State() {
         for (const auto& [id, voice] : Voices) alDeleteSources(1, &voice.Source);
         for (const Ending& ending : Endings) alDeleteSources(1, &ending.Source);
         for (const auto& [id, buffer] : Buffers) alDeleteBuffers(1, &buffer.Name);
+    }
+
+    /// Returns the answer to the previous call. Asks on another thread, since the answer can take long, too.
+    bool HasLostDevice() {
+        if (IsConnected.valid() && IsConnected.wait_for(std::chrono::seconds(0)) != std::future_status::ready)
+            return false;
+        const bool isLost = IsConnected.valid() && !IsConnected.get();
+        std::packaged_task<bool()> ask([device = Device.get()] {
+            ALCint isConnected = ALC_TRUE; // stays if the device has been closed in the meantime
+            alcGetIntegerv(device, ALC_CONNECTED, 1, &isConnected);
+            return bool(isConnected);
+        });
+        IsConnected = ask.get_future();
+        base::ThreadPool::Post(std::move(ask));
+        return isLost;
     }
 
     /// Returns 0 while the clip is being decoded. Long clips are decoded in the background, so as not to delay the
@@ -141,6 +159,7 @@ struct Speakers::State {
     std::unordered_map<int32_t, Voice> Voices;   // by AudioSource::Id
     std::unordered_map<int32_t, Buffer> Buffers; // by AudioClip::Id
     std::vector<Ending> Endings;
+    std::future<bool> IsConnected;
     Vector3f ListenerPosition;
 };
 
@@ -156,12 +175,7 @@ void Speakers::Open() {
     SetSilent(m_isSilent);
 }
 
-bool Speakers::NeedsDevice() const {
-    if (!m_state) return m_kind != Kind::None;
-    ALCint isConnected = ALC_TRUE;
-    alcGetIntegerv(m_state->Device.get(), ALC_CONNECTED, 1, &isConnected);
-    return !isConnected;
-}
+bool Speakers::NeedsDevice() { return m_state ? m_state->HasLostDevice() : m_kind != Kind::None; }
 
 void Speakers::SetListener(Vector3f position, Quaternion rotation) {
     if (!m_state) return;

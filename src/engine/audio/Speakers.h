@@ -42,7 +42,7 @@ public:
 
 private:
     void Open();
-    bool NeedsDevice() const;
+    bool NeedsDevice();
 
     struct State;
     const Kind m_kind;

@@ -65,7 +65,7 @@ bool VoiceSoundCard::ReadMicrophone(VoiceFrame& frame) {
 
 // ---- The voices of others. A speaker is a person.
 
-/// Sets the OpenAL context for this thread only: the game's other sounds use the global context.
+/// Sets the OpenAL context for this thread only: the game's other sounds use another one.
 static void UseContext(ALCcontext* context) {
     static const auto set =
         reinterpret_cast<PFNALCSETTHREADCONTEXTPROC>(alcGetProcAddress(nullptr, "alcSetThreadContext"));
