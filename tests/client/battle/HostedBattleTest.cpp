@@ -261,16 +261,20 @@ TEST_F(HostedBattleTest, AGameThatHungNoticesItsDisconnection) {
     EXPECT_THAT(Errors, testing::IsEmpty());
 }
 
-TEST_F(HostedBattleTest, AStrikePressedDuringAnAbilityFollowsIt) {
+TEST_F(HostedBattleTest, AStrikePressedDuringOrRightAfterAnAbilityFollowsIt) {
     constexpr int32_t Ann = 20001;
     StartHost(1);
     StartPlayer(Ann);
     ASSERT_TRUE(RunUntil(300, [&] { return IsPlaying(Ann); }));
-    SendCommand(Ann, "strike during abilities"); // the player presses Attack2 at no other time
-    EXPECT_TRUE(RunUntil(60, [&] {
+    const auto isStriking = [&] {
         const auto hero = FindHeroOf(Ann);
         return hero && hero->Locomotion().GetCurComboTaskAction() == CharacterAction::Attack2;
-    }));
+    };
+    for (const char* command : {"strike after abilities", "strike during abilities"}) {
+        SendCommand(Ann, command); // the player presses Attack2 at no other time
+        EXPECT_TRUE(RunUntil(60, isStriking)) << command;
+        RunUntil(5, [&] { return !isStriking(); });
+    }
     EXPECT_THAT(Errors, testing::IsEmpty());
 }
 

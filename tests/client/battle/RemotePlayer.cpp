@@ -70,8 +70,8 @@ struct RemotePlayer {
         CmdVivoxLoginTokenAnswer::EventExecute += [this](const auto& answer) {
             if (answer->Token == "restart")
                 ZRApplication::BeginRestart();
-            else if (answer->Token == "strike during abilities")
-                StrikesDuringAbilities = true;
+            else if (answer->Token.starts_with("strike"))
+                StrikeTime = answer->Token;
             else if (answer->Token == "leave")
                 BattleClient().LeaveBattle(Session().GetLocalPlayerSessionInfo());
             else
@@ -121,7 +121,7 @@ struct RemotePlayer {
                                                           /*changeSoulIfNeeded*/ true);
             return;
         }
-        if (StrikesDuringAbilities) return StrikeDuringAbility(*input.Player());
+        if (!StrikeTime.empty()) return UseAbilitiesAndStrike(*input.Player());
         switch (RandomUtils::GetRandomNumber(0, 6)) {
         case 0:
             return input.SetMove(RandomUtils::GetRandomNumber(-1.0f, 1.0f), RandomUtils::GetRandomNumber(-1.0f, 1.0f));
@@ -131,11 +131,16 @@ struct RemotePlayer {
         case 4: return TapAnEnemy(*input.Player());
         }
     }
-    /// Uses abilities, and presses the strong attack only while it has to wait for the end of their animation.
-    static void StrikeDuringAbility(const CharacterHuman& hero) {
+    /// Uses abilities, and presses the strong attack only while it has to wait for the end of their animation, or after
+    /// the animation while the host hasn't reported the end yet.
+    void UseAbilitiesAndStrike(const CharacterHuman& hero) {
+        NextPressFrames = 2; // the time after the animation is short
         for (const auto& ability : hero.Abilities)
             if (PlayerInput().WantActivateAbility(*ability)) return;
-        if (hero.IsAnimatedAbilityAnimate() && !hero.CanSetState(CharacterAction::Attack2, 1))
+        const bool isAnimated = hero.IsAnimatedAbilityAnimate();
+        HasSeenAbility = isAnimated || (HasSeenAbility && hero.IsAnimatedAbilityInProcess());
+        if (HasSeenAbility && isAnimated == (StrikeTime == "strike during abilities") &&
+            !hero.CanSetState(CharacterAction::Attack2, 1))
             PlayerInput().SetState(CharacterAction::Attack2, 1);
     }
     static Vector3f RandomPositionNear(const CharacterHuman& hero) {
@@ -166,7 +171,8 @@ struct RemotePlayer {
     const std::string Folder = GetEnvironment("BATTLE_FOLDER");
     FramePacer Time{std::stod(GetEnvironment("BATTLE_SPEED"))};
     int NextPressFrames = 0;
-    bool StrikesDuringAbilities = false;
+    std::string StrikeTime;      // "strike during abilities" or "strike after abilities"; empty for random buttons
+    bool HasSeenAbility = false; // the animation of the current ability
     BattleTrack PositionTrack;
     std::ofstream TrackFile{Folder + "/track-" + std::to_string(getpid())};
     std::set<std::string> CurrentNews; // the messages and narrations of the last frame

@@ -59,17 +59,24 @@ TEST_F(TrainingBattleTest, TheNextHeroCanSpawnSomeTimeAfterADeath) {
 }
 
 /// The animation of an ability goes on after its hit.
-TEST_F(TrainingBattleTest, AStrikePressedDuringAnAbilityFollowsIt) {
-    CharacterHuman& hero = SpawnHero();
-    InputController& input = *Battle->InputController();
-    const auto isStriking = [&] { return hero.Locomotion().GetCurComboTaskAction() == CharacterAction::Attack2; };
-    ASSERT_TRUE(input.WantActivateAbility(*hero.Abilities[0]));
-    ASSERT_TRUE(RunUntil(3, [&] { return hero.IsAnimatedAbilityAnimate(); }));
-    RunUntil(0.5f, [] { return false; });
-    ASSERT_TRUE(hero.IsAnimatedAbilityAnimate());
-    EXPECT_TRUE(input.SetState(CharacterAction::Attack2, 1));
-    EXPECT_TRUE(RunUntil(10, [&] { return !hero.IsAnimatedAbilityAnimate(); }));
-    EXPECT_TRUE(RunUntil(0.5f, isStriking));
+TEST_F(TrainingBattleTest, AStrikePressedDuringAnAbilityFollowsItUnlessTheBattleIsDecided) {
+    for (const bool isDecided : {false, true}) {
+        if (isDecided) {
+            EndBattle();
+            BeginBattle({});
+        }
+        CharacterHuman& hero = SpawnHero();
+        InputController& input = *Battle->InputController();
+        const auto isStriking = [&] { return hero.Locomotion().GetCurComboTaskAction() == CharacterAction::Attack2; };
+        ASSERT_TRUE(input.WantActivateAbility(*hero.Abilities[0]));
+        ASSERT_TRUE(RunUntil(3, [&] { return hero.IsAnimatedAbilityAnimate(); }));
+        RunUntil(0.5f, [] { return false; });
+        ASSERT_TRUE(hero.IsAnimatedAbilityAnimate());
+        EXPECT_TRUE(input.SetState(CharacterAction::Attack2, 1));
+        if (isDecided) Battle->SessionController->SetTeamWin(hero.TeamUID(), BattleEndReason::TeamSurrendered);
+        EXPECT_TRUE(RunUntil(10, [&] { return !hero.IsAnimatedAbilityAnimate(); }));
+        EXPECT_EQ(RunUntil(0.5f, isStriking), !isDecided);
+    }
 }
 
 TEST_F(TrainingBattleTest, BotsHaveDifferentPortraits) {

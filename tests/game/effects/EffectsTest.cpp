@@ -136,14 +136,33 @@ TEST(Effects, AnAttackPressedDuringAnAbilityFollowsIt) {
             };
             fight.Activate(slot);
             if (!fight.RunUntil(1, isAnimated)) continue;
-            fight.Run(0.3f);
-            hero.Locomotion().ModeNormal->SetOrDelayState(CharacterAction::Attack2, 1);
-            EXPECT_TRUE(fight.RunUntil(10, [&] { return !isAnimated(); }));
+            for (int presses = 0; isAnimated() && presses < 40; ++presses) {
+                fight.Run(0.3f);
+                hero.Locomotion().ModeNormal->SetOrDelayState(CharacterAction::Attack2, 1);
+            }
             EXPECT_TRUE(fight.RunUntil(0.2f, isAttacking)) << base::EnumText(type) << ", " << base::EnumText(slot);
             ++count;
         }
     }
     EXPECT_GT(count, 30);
+}
+
+TEST(Effects, AnAttackPressedDuringAnAbilityIsForgottenAfterATimeOrABlock) {
+    enum class Change { None, TimeHasPassed, PlayerHasBlocked };
+    for (const Change change : {Change::None, Change::TimeHasPassed, Change::PlayerHasBlocked}) {
+        EffectFight fight(CharacterViewType::Axefighter);
+        const CharacterHuman& hero = *fight.Hero;
+        CharacterModeControllerHumanNormal& mode = *hero.Locomotion().ModeNormal;
+        fight.Activate(change == Change::TimeHasPassed ? AbilityType::Secondary : AbilityType::Primary);
+        EXPECT_TRUE(fight.RunUntil(1, [&] { return hero.IsAnimatedAbilityAnimate(); }));
+        fight.Run(0.3f);
+        mode.SetOrDelayState(CharacterAction::Attack2, 1);
+        if (change == Change::PlayerHasBlocked)
+            for (const float value : {1.0f, 0.0f}) mode.SetOrDelayState(CharacterAction::Block, value);
+        const bool hasAttacked =
+            fight.RunUntil(10, [&] { return hero.Locomotion().GetCurComboTaskAction() == CharacterAction::Attack2; });
+        EXPECT_EQ(hasAttacked, change == Change::None) << int(change);
+    }
 }
 
 /// Effects mustn't outlive their battle, or keep its characters alive.

@@ -200,6 +200,8 @@ private:
     void OnNeedMoveToTarget();
 
     // Attacks.
+    void RememberAttack(CharacterAction attack);
+    CharacterAction TakeLateAttack();
     bool TryProcessPressedAttack(CharacterAction inputAction);
     void ContinueCombo(bool sync);
     bool QueueCombo(const CharacterComboController::Cursor& cursor);
@@ -222,6 +224,7 @@ private:
     BXList<int32_t> m_actionProcessQueue; // waiting combo changes from the battle host: attacks, or -1 for a reset
     /// An attack that didn't fit into the combo or an ability, and follows it. Number means none.
     CharacterAction m_lateAttack = CharacterAction::Number;
+    float m_lateAttackTime = 0;
     base::Ptr<CharacterComboController> m_comboController;
 
     Targets m_candidates; // reused to avoid allocations

@@ -2,6 +2,7 @@
 #include "game/battle/IMainManager.h"
 #include "game/battle/combat/Weapon.h"
 #include "game/battle/session/BattleController.h"
+#include "game/battle/session/BattleSessionBase.h"
 #include "game/battle/targeting/DistanceHelper.h"
 #include "game/characters/CharacterHelper.h"
 #include "game/characters/CharacterHuman.h"
@@ -30,7 +31,7 @@ bool CharacterModeControllerHumanNormal::ProcessAttack(bool sync) {
         const bool isStriking = m_ls->IsAttack();
         // The animation of an ability counts as an attack, but other attacks can follow it at once.
         if (!isStriking || !(m_comboController->GetCurAction() || m_comboController->IsPenalty())) {
-            const CharacterAction lateAttack = std::exchange(m_lateAttack, CharacterAction::Number);
+            const CharacterAction lateAttack = TakeLateAttack();
             if (pressed == CharacterAction::Number) action = lateAttack;
         }
         if (action == CharacterAction::Number && isLocal && !m_comboController->GetCurAction())
@@ -41,7 +42,7 @@ bool CharacterModeControllerHumanNormal::ProcessAttack(bool sync) {
         const bool isComboEnding = m_comboController->IsPenalty() || !m_comboController->GetNextAction();
         if (isLocal && isStriking && !isAccepted && isComboEnding &&
             CharacterStateControllerHuman::IsAttackAction(pressed) && !m_character->IsControlledByAI())
-            m_lateAttack = pressed;
+            RememberAttack(pressed);
     }
     if (m_comboController->IsPenalty()) return false;
     if (m_ls->IsAttack()) {
@@ -66,17 +67,38 @@ void CharacterModeControllerHumanNormal::ContinueCombo(bool sync) {
     if (!sync) EventMPComboReset.SafeInvoke(*m_character);
 }
 
+/// An ability can refuse attacks a little longer than its animation lasts: until the battle host reports its end.
 bool CharacterModeControllerHumanNormal::CanFollowAbility(CharacterAction action, float value) const {
+    const auto isRefusing = [=](const auto& effect) {
+        const auto* allower = effect->template As<ICharacterEffectStateAllower>();
+        bool ignoreLoopActions = false;
+        return allower && effect->template Offers<ICharacterEffectAnimated>() &&
+               !allower->IsStateAllowed(action, value, ignoreLoopActions);
+    };
     return value != 0 && CharacterStateControllerHuman::IsAttackAction(action) && !m_character->IsControlledByAI() &&
-           m_character->IsAnimatedAbilityAnimate() &&
-           (m_isCharacterEffectPresent || !m_character->CanSetState(action, value));
+           (m_isCharacterEffectPresent || m_character->CharacterEffects.Exists(isRefusing));
 }
 
 void CharacterModeControllerHumanNormal::SetOrDelayState(CharacterAction action, float value) {
+    if (action == CharacterAction::Block && value != 0) m_lateAttack = CharacterAction::Number; // no longer wanted
     if (!CanFollowAbility(action, value))
         m_input->SetState(action, value);
     else if (GameProgram().IsLocalBattleLogic())
-        m_lateAttack = action;
+        RememberAttack(action);
+}
+
+void CharacterModeControllerHumanNormal::RememberAttack(CharacterAction attack) {
+    m_lateAttack = attack;
+    m_lateAttackTime = TimeManager::Time;
+}
+
+/// Returns Number if there is none, or if the player can't want it any more.
+CharacterAction CharacterModeControllerHumanNormal::TakeLateAttack() {
+    constexpr float MaxAge = 1.5f; // seconds; a bit longer than a strong attack
+    const CharacterAction attack = std::exchange(m_lateAttack, CharacterAction::Number);
+    const bool isWanted =
+        TimeManager::Time - m_lateAttackTime <= MaxAge && !IsAnyFinish(GameProgram().Session()->SessionState());
+    return isWanted ? attack : CharacterAction::Number;
 }
 
 bool CharacterModeControllerHumanNormal::TryProcessPressedAttack(CharacterAction inputAction) {
