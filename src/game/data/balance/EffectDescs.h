@@ -292,16 +292,13 @@ struct StunGlyphEffectDesc : ContinuousEffectDesc {
     RECORD(StunGlyphEffectDesc)
 };
 struct HawkeyeEffectDesc : ContinuousEffectDesc {
-    static constexpr float RunAnimationTooltipModifier = 20; // the run animation adds speed too
-
     HawkeyeEffectDesc();
     base::Ref<SpeedUpEffectDesc> AccelerationBalanceDesc;
     base::Ref<RevealEffectDesc> RevealBalanceDesc;
     float RadarRevealDuration() const { return NestedValue(RevealBalanceDesc, &RevealEffectDesc::Duration); }
     float AccelerationDuration() const { return NestedValue(AccelerationBalanceDesc, &SpeedUpEffectDesc::Duration); }
     float MovementAcceleratePercentage() const {
-        return NestedValue(AccelerationBalanceDesc, &SpeedUpEffectDesc::MovementAcceleratePercentage) +
-               RunAnimationTooltipModifier;
+        return NestedValue(AccelerationBalanceDesc, &SpeedUpEffectDesc::MovementAcceleratePercentage);
     }
     float RevealRange() const { return RevealBalanceDesc->RevealRange; }
     void SetRevealRange(float range) { RevealBalanceDesc->RevealRange = range; }

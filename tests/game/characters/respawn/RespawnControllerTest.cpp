@@ -239,9 +239,7 @@ float MainValueInBattle(const CharacterHuman& hero) {
         case Rush:
         case Stealthiness:
         case BladeMasterBuff: return 100 * effect->As<ICharacterEffectDamage>()->DamageFraction();
-        case AccelerationHawkeye: // its run animation adds speed too
-            return 100 * effect->As<ICharacterEffectSpeeder>()->MovementAccelerateFraction() +
-                   ZR_Core::HawkeyeEffectDesc::RunAnimationTooltipModifier;
+        case AccelerationHawkeye:
         case AccelerationBlink:
         case AccelerationEagerness: return 100 * effect->As<ICharacterEffectSpeeder>()->MovementAccelerateFraction();
         default: break;
