@@ -21,5 +21,5 @@ bool ControlHint::AreControlsUsed() const {
 
 bool AimHint::AreControlsUsed() const {
     const auto hero = PlayerInput().Player();
-    return hero && hero->Target() && hero->Locomotion().ModeNormal->GamepadLockActive;
+    return hero && hero->Locomotion().ModeNormal->GamepadLockActive && hero->StateIsAttacking();
 }

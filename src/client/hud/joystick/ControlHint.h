@@ -19,7 +19,7 @@ private:
     float m_usedTime = 0;
 };
 
-/// For aiming: a press without a target doesn't count.
+/// For aiming: only counts once it has led to an attack, since the hero doesn't run to enemies who are out of reach.
 class AimHint final : public ControlHint {
 public:
     RECORD(AimHint)
