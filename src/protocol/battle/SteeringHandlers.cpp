@@ -138,11 +138,12 @@ void CmdAiNeedRotateToTarget(const CmdAiNeedRotateToTargetDesc& command) {
 
 // ---- Input and control
 
-/// True for the actions that players can send with CmdSetStateDesc. Moves and abilities have their own messages.
+/// True for the actions that players can send with CmdSetStateDesc. Moves and abilities have their own messages. Only
+/// the host sends FunnyStand, but it gives players no advantage.
 bool IsButton(CharacterAction action) {
     using enum CharacterAction;
     return action == Attack1 || action == Attack2 || action == Block || action == ThrowingAutomatic ||
-           action == DropFire;
+           action == DropFire || action == FunnyStand;
 }
 
 void CmdSetState(const CmdSetStateDesc& command) {

@@ -119,4 +119,12 @@ TEST(CharacterHuman, StaysStunnedForTheGivenTime) {
     EXPECT_FALSE(hero.IsCanBeStunned());
 }
 
+TEST(CharacterHuman, HeroesPlayAGestureWhenTheyHaveStoodForLong) {
+    EffectFight fight;
+    fight.Enemy->SetDetected({}); // otherwise, the hero would attack
+    fight.Hero->SetTarget(nullptr);
+    EXPECT_FALSE(fight.RunUntil(11, [&] { return fight.Hero->StateIsFunny(); }));
+    EXPECT_TRUE(fight.RunUntil(15, [&] { return fight.Hero->StateIsFunny(); }));
+}
+
 }
