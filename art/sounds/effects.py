@@ -412,7 +412,7 @@ SCHEMES = dict(
 # A short call for each message of the announcer, until there are voice recordings. It is the same in all languages.
 # The notes rise if the news is good for the player's team, and fall if it is bad.
 CALLS = dict(
-    WelcomeToLocation="D3 2 G3 1 A3 3", PrepareForBattle="D2 2 D2 1 A2 3",
+    WelcomeToLocation="D3 2 G3 1 A3 3",
     BattleBegins="D3 .5 D3 .5 D3 1 A3 1 F3 1 A3 3",
     BattleTimeLeft="A3 1 A3 1", BattleTimeLeft_last="A3 .5 A3 .5 A3 .5 A3 1.5", DominationTimeLeft="G3 1 G3 1 G3 1",
     BattleResult="G3 1 A3 1 G3 3", BattleResult_won="D3 1 F3 1 A3 1 D4 4", BattleResult_lost="A3 1 F3 1 D3 1 A2 4",
