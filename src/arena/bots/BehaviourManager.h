@@ -54,6 +54,7 @@ private:
 struct BehaviourUtils {
     static constexpr const char* WayPoints = "Way Points";
     static constexpr const char* FrontalPatrol = "Frontal Patrol"; ///< true for guards that come out of a building
+    static constexpr const char* PatrolRadius = "Patrol Radius";
     static constexpr const char* ActiveCompanionMode = "Active Companion Mode";
     static constexpr const char* TutorialMode = "In Tutorial Mode";
     static constexpr const char* DefensePoint = "Defense Point";

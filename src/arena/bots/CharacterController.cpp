@@ -34,6 +34,7 @@ CharacterController::CharacterController(engine::BehaviourTree& tree, CharacterH
     // Guards that come out of a building patrol the area in front of them.
     BehaviourUtils::SetVariable(tree, BehaviourUtils::FrontalPatrol, point.NeedMoveToPointAfterSpawn);
     if (!character.IsNPC()) return; // PlayerController enables the controllers of heroes
+    if (npc.MaxPatrolRadius > 0) BehaviourUtils::SetVariable(tree, BehaviourUtils::PatrolRadius, npc.MaxPatrolRadius);
     behaviourManager.NpcFormations.AddToNpcFormation(*this, npc.OwnerGroupId, npc.OwnerProtector);
     behaviourManager.DefenseGroups.AddGroupTarget(character, npc.DefenseGroupId, npc.DefendersGroupIds);
     Enable();

@@ -3,6 +3,7 @@
 #include "arena/bots/CharacterController.h"
 #include "arena/scenario/ScenarioManager.h"
 #include "engine/resources/Resources.h"
+#include "engine/scene/Scene.h"
 #include "engine/template/DesignFile.h"
 #include "game/battle/combat/ThrowingManager.h"
 #include "game/battle/combat/WeaponManager.h"
@@ -74,6 +75,15 @@ TEST_F(BotsTest, FollowCommandsOfTheirTeamAndStayToDefend) {
     Bots().AddCommand(BattleCommandType::Defend, position, other, {receiver.AccountID});
     EXPECT_TRUE(RunUntil(20, [&] { return distance() < 3; })) << distance();
     EXPECT_FALSE(RunUntil(8, [&] { return distance() > 6; })) << "the bot has left its position";
+}
+
+TEST_F(BotsTest, VillagersPatrolWithinTheRadiusThatTheirArenaSets) {
+    std::vector<float> radii;
+    for (const auto& tree : engine::Scene::FindAll<engine::BehaviourTree>())
+        if (tree->GetObject().Name().ends_with(" - NPC"))
+            radii.push_back(tree->Variable<engine::SharedFloat>("Patrol Radius")->Value);
+    EXPECT_EQ(std::ranges::count(radii, 4), 2) << "the two fishers";
+    EXPECT_GT(std::ranges::count(radii, 6), 2) << "the default";
 }
 
 TEST_F(BotsTest, AHitAbortsTheWatchedStep) {
