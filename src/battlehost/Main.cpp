@@ -11,6 +11,8 @@
 #include "engine/routine/Time.h"
 #include "engine/template/DesignFile.h"
 #include "game/battle/session/TimeManager.h"
+#include "game/characters/Character.h"
+#include "game/effects/Abilities.h"
 #include "logging/AotLog.h"
 #include "logging/LogSinks.h"
 
@@ -57,6 +59,16 @@ bool ReadOptions(std::span<char*> arguments) {
     }
     engine::Folders::PersistentData = folder;
     return !folder.empty();
+}
+
+/// Developers' switches: see docs/battle.md.
+void ReadEnvironment() {
+    const std::pair<const char*, bool&> switches[] = {
+        {"COOLDOWNS_IGNORED", ZR_Core::Ability::CooldownsIgnored},
+        {"NEED_VALIDATE_HEALTH_EQUALITY", Character::NeedValidateHealthEquality},
+        {"NEED_LOGGING_HEALTH_CALLSTACKS", Character::NeedLoggingHealthCallstacks},
+    };
+    for (const auto& [name, isOn] : switches) isOn = std::getenv(name) != nullptr;
 }
 
 void StartLog(const std::filesystem::path& folder) {
@@ -195,6 +207,7 @@ int main(int count, char** arguments) {
         std::fprintf(stderr, Usage, arguments[0]);
         return 2;
     }
+    ReadEnvironment();
     try {
         Run();
         AotLog::Logger().Dispose();

@@ -18,6 +18,7 @@
 #include "engine/resources/Scenes.h"
 #include "engine/routine/MainThread.h"
 #include "engine/scene/Project.h"
+#include "game/effects/Abilities.h"
 #include "logging/AotLog.h"
 #include "logging/NativeCrashes.h"
 #include "net/core/LocalPort.h"
@@ -176,6 +177,7 @@ int main(int count, char** arguments) {
         std::fprintf(options ? stdout : stderr, Usage, arguments[0]);
         return options ? 0 : 2;
     }
+    ZR_Core::Ability::CooldownsIgnored = std::getenv("COOLDOWNS_IGNORED"); // for developers: see docs/battle.md
     engine::AllocatorSettings::Configure();
     signal(SIGPIPE, SIG_IGN); // writing to a closed terminal or connection should be an ordinary error
     std::atomic<bool> hasFailed = false;
