@@ -133,6 +133,23 @@ TEST(BattleHostProgram, ReportsWhichPlayersHaveLeftForGood) {
     EXPECT_TRUE(LeftBattle::Exists(folder.Path, 20001));
 }
 
+TEST(BattleHostProgram, DevelopersSwitchOnChecksInTheEnvironment) {
+    const TempFolder folder;
+    WriteSetup(folder.Path);
+    constexpr const char* Variable = "NEED_VALIDATE_HEALTH_EQUALITY";
+    setenv(Variable, "1", 1);
+    base::ChildProcess host("rimehold-battle-host", {folder.Path});
+    unsetenv(Variable);
+    const std::string url = ReadFirstLine(host);
+    BX::Network::test::MainThread thread;
+    const ZR_MultiplayerCore::BattleClient ann(url, 20001, "in 1");
+    bool areClientsChecking = false;
+    ann.Connection->AddHandler<ZR_MultiplayerCore::CmdConnectAnswerDesc>(
+        [&](auto& welcome) { areClientsChecking = welcome.NeedValidateHealthEquality; });
+    thread.RunUntil([&] { return ann.IsPlaying() || ann.IsDisconnected(); });
+    EXPECT_TRUE(areClientsChecking);
+}
+
 TEST(BattleHostProgram, AcceptsOtherMachinesOnlyWithAKey) {
     const TempFolder folder;
     WriteSetup(folder.Path);

@@ -138,6 +138,20 @@ TEST_F(ActionButtonsTest, AFinishingMoveIsNotUsedUpWithoutAnEnemyInReach) {
     EXPECT_TRUE(Input.ActivateFatality());
 }
 
+TEST_F(ActionButtonsTest, TheHintForAutomaticAttacksStaysUntilTheHeroAttacks) {
+    const engine::SceneObject& hint = *FindPanel<JoystickPanel>()->GetObject().Find("legend/keyboard/aim");
+    Hero().SetGodMode(true);
+    MoveOthersAhead(9); // the hero turns to an enemy, but doesn't run there
+    engine::Input::Current().Report(engine::KeyChange{Key::Tab, true});
+    RunFrames(10);
+    EXPECT_TRUE(Hero().Locomotion().ModeNormal->GamepadLockActive);
+    EXPECT_TRUE(hint.IsActive());
+    EXPECT_TRUE(RunUntil(10, [&] {
+        MoveOthersAhead(1.5f);
+        return !hint.IsActive();
+    }));
+}
+
 TEST_F(ActionButtonsTest, GlyphsWorkUntilTheirLastCharge) {
     auto& locket = GameProgram().Session()->PlayersGameplayInfo[GameProgram().Session()->AccountID()]->Locket;
     const auto& count = *Actions.Find("glyph_1/count")->Get<ZRText>();
