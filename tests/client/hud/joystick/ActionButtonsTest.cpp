@@ -10,6 +10,7 @@
 #include "game/characters/CharacterManager.h"
 #include "game/effects/fatality/Fatality.h"
 #include "game/effects/fatality/FatalityController.h"
+#include "ui/places/AnchorWithMemoryBehaviour.h"
 
 namespace {
 
@@ -109,6 +110,32 @@ TEST_F(ActionButtonsTest, ButtonsAreOnlyLargeForFingers) {
     EXPECT_EQ(scale(), 1);
     Press(PadPart::X);
     EXPECT_LT(scale(), 0.8f);
+}
+
+TEST_F(ActionButtonsTest, DevelopersCanMoveTheButtons) {
+    const auto& dragMode = ZR_Client::UI::Common::AnchorWithMemoryBehaviour::EventDragActive;
+    const engine::SceneObject& block = *Actions.Find("block");
+    const auto getPosition = [&] { return UIManager::Instance().UICamera()->WorldToScreen(block.Position()); };
+    TapButton("glyph_1"); // the buttons become larger for fingers
+    RunFrames(5);
+    const Vector3f start = getPosition();
+    dragMode.SafeInvoke(true);
+    RunFrames(2);
+    engine::Input& devices = engine::Input::Current();
+    devices.Report(engine::FingerDown{7, {start.X, start.Y}});
+    RunFrames(3);
+    EXPECT_EQ(Hero().StateController().StateBlock(), 0);
+    devices.Report(engine::FingerMove{7, {start.X - 50, start.Y + 20}});
+    RunFrames(3);
+    devices.Report(engine::FingerUp{7});
+    RunFrames(3);
+    EXPECT_NEAR(getPosition().X, start.X - 50, 2);
+    EXPECT_NEAR(getPosition().Y, start.Y + 20, 2);
+    dragMode.SafeInvoke(false);
+    devices.Report(engine::FingerDown{7, {start.X - 50, start.Y + 20}});
+    RunFrames(5);
+    EXPECT_EQ(Hero().StateController().StateBlock(), 1);
+    EXPECT_THAT(Errors, testing::IsEmpty());
 }
 
 TEST_F(ActionButtonsTest, ABlockEndsEvenIfTheKeyIsReleasedWhileAnotherScreenIsOpen) {
