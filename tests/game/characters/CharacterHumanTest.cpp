@@ -119,12 +119,19 @@ TEST(CharacterHuman, StaysStunnedForTheGivenTime) {
     EXPECT_FALSE(hero.IsCanBeStunned());
 }
 
-TEST(CharacterHuman, HeroesPlayAGestureWhenTheyHaveStoodForLong) {
-    EffectFight fight;
-    fight.Enemy->SetDetected({}); // otherwise, the hero would attack
-    fight.Hero->SetTarget(nullptr);
-    EXPECT_FALSE(fight.RunUntil(11, [&] { return fight.Hero->StateIsFunny(); }));
-    EXPECT_TRUE(fight.RunUntil(15, [&] { return fight.Hero->StateIsFunny(); }));
+TEST(CharacterHuman, HeroesWhoStandForLongPlayAGestureThatAnyInputEnds) {
+    using enum CharacterAction;
+    for (const CharacterAction input : {MoveX, Attack1, Attack2, Block}) {
+        EffectFight fight;
+        fight.Enemy->SetDetected({}); // otherwise, the hero would attack
+        fight.Hero->SetTarget(nullptr);
+        const auto isGesturing = [&] { return fight.Hero->StateIsFunny(); };
+        EXPECT_FALSE(fight.RunUntil(11, isGesturing));
+        EXPECT_TRUE(fight.RunUntil(15, isGesturing));
+        fight.Run(0.5f);
+        fight.Hero->StateController().SetState(input, true);
+        EXPECT_TRUE(fight.RunUntil(0.1f, [&] { return !isGesturing(); })) << base::EnumText(input);
+    }
 }
 
 }
