@@ -338,7 +338,11 @@ TEST_F(ProgramTest, AFriendFinishesTheirBattleAfterTheGameHasEnded) {
         servers->ReadLine(); // the link
     };
     const auto startNextGame = [&] {
-        const base::File nextGame(Folder / std::string(base::RequestFile), base::File::Access::Update);
+        std::optional<base::File> nextGame;
+        while (!nextGame) try {
+                nextGame.emplace(Folder / std::string(base::RequestFile), base::File::Access::Update);
+            } catch (const base::FileInUseException&) { // the servers are just looking at the file
+            }
         while (!servers->ReadLine().empty()) { // until the servers have ended
         }
         startServers();
