@@ -260,8 +260,7 @@ void VillageController::ApplyBattleReward(const PlayerBattleRewardDesc& reward, 
     ApplyBattleReward(reward.RaidReward.BattleReward, source, arena);
     ApplyBattleReward(reward.BattleReward, source, arena);
     if (updateVidezevud && reward.IsWon) Videzevud().AddChestOpenPoints(1);
-    if (reward.When >= m_blessingOfferTime && std::exchange(FreeBlessingShouldBeStartedAfterBattle, false))
-        StartFreeBlessing(Rules().FreeBlessingCountDays * 24);
+    StartOfferedBlessing(reward);
     EventBattleEnded.SafeInvoke(reward);
 }
 
@@ -326,6 +325,11 @@ const PremiumAccountPurchaseDesc& VillageController::GetPremiumDescById(int32_t 
 }
 void VillageController::StartFreeBlessing(int32_t blessingHours) {
     Videzevud().ReceivePremiumAccountTime(blessingHours);
+}
+
+void VillageController::StartOfferedBlessing(const PlayerBattleRewardDesc& battle) {
+    if (battle.When >= m_blessingOfferTime && std::exchange(FreeBlessingShouldBeStartedAfterBattle, false))
+        StartFreeBlessing(Rules().FreeBlessingCountDays * 24);
 }
 
 /// Offers a free blessing to players who come back after some days. `isPending` is true if it was offered before and

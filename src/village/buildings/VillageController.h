@@ -149,6 +149,8 @@ public:
     /// Throws KeyNotFoundException for an unknown offer.
     static const PremiumAccountPurchaseDesc& GetPremiumDescById(int32_t id);
     virtual void StartFreeBlessing(int32_t blessingHours);
+    /// Starts the free blessing that was offered before this battle, if there is one.
+    void StartOfferedBlessing(const PlayerBattleRewardDesc& battle);
 
     // ---- State of other classes
 

@@ -51,6 +51,7 @@ void VillageSessionBase::ProcessBattleEndAction(const VillageActionDesc&, const 
     VillageController->LeaderboardsInactiveTime =
         reward.When.AddDays(BalanceManager::Instance().LeagueDesc->CountOfDaysToBecomeInactive);
     if (reward.IsWon) WeeklyModeController->AddVictory(reward, data.BattleID);
+    VillageController->StartOfferedBlessing(reward); // not only when the player sees the result
     TaskController->EventBattleSettled.SafeInvoke(reward);
 }
 
