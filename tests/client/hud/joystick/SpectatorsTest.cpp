@@ -92,6 +92,7 @@ TEST_F(SpectatorsTest, SpectatorsSeeRobberiesThatHaveAlreadyBegun) {
     GameProgram().SceneController()->BehaviourManager()->RemoveListener(); // otherwise bots would interfere
     CharacterHuman& robber = HeroOfButton("/1");
     RobBuilding& house = *Battle().RobBuildingController->RobBuildings()[0];
+    robber.TutorialMode = true; // the bot that controls the robber does nothing
     robber.Teleport(house.Desc->WayPointPosition(), house.Desc->WayPointRotation());
     Session().MoveToRobBuilding(robber, house);
     ASSERT_TRUE(RunUntil(20, [&] { return house.CurrentState == ZR_Core::Rob::RobbingState::Robbing; }));
