@@ -6,7 +6,7 @@ import numpy as np
 from kit.colours import mix, toned
 from kit.mesh import METAL, join
 from kit.rng import choice, uniform
-from kit.shapes import beam, board, box, lathe, quads, rock, tube
+from kit.shapes import beam, board, box, lathe, loft, quads, rock, tube
 from places.props import SIDES, dragon, hearth_fire, lump, shield, worn
 
 
@@ -346,29 +346,47 @@ def wall_pieces(walls):
             for a, b in _split_wall(start, end, 4)]
 
 
+WALL_OVERLAP = .18  # how far a part of a stone wall continues inside the next one, which closes gaps at corners
+
+
+def _stone_row(start, end, width, bottom, stones, ground):
+    """A row of stones that share their edges, since gaps and steps between them would look like dark cracks. `stones`
+    contains for each how far its first edge is shifted at the bottom and at the top, its top, and its paint."""
+    along = (end - start) / np.linalg.norm(end - start)
+    across = np.array([along[1], -along[0]])
+
+    def ring(point, low, high, top, size=1.):
+        places = [(*(point + across * side * width / 2 * size + along * shift), y) for side, shift, y in
+                  ((-1, low, bottom), (1, low, bottom), (1, high, top), (-1, high, top))]
+        return [(x, ground(*point) + y, z) for x, z, y in places]
+
+    top, paints = min(stone[2] for stone in stones), [stone[3] for stone in stones]
+    joints = np.linspace(start, end, len(stones) + 1)
+    inner = [ring(point, *stone[:3]) for point, stone in zip(joints[1:], stones[1:])]
+    return loft([ring(start, 0, 0, top - .05, .85), ring(start + along * WALL_OVERLAP, 0, 0, top), *inner,
+                 ring(end - along * WALL_OVERLAP, 0, 0, top), ring(end, 0, 0, top - .05, .85)],
+                bands=[paints[0], *paints, paints[-1]])
+
+
 def stone_wall(start, end, height=3.1, ground=lambda x, z: 0., crenels=True):
     """Three rows of stones with staggered joints."""
-    overlap = np.subtract(end, start) / np.hypot(*np.subtract(end, start)) * .18  # closes gaps at corners
+    overlap = np.subtract(end, start) / np.hypot(*np.subtract(end, start)) * WALL_OVERLAP
     start, end, parts = start - overlap, end + overlap, []
-    for course, (thickness, stone_length) in enumerate(((.78, 1.4), (.68, 1.05), (.60, 1.3))):
-        depth = 0 if course else .5  # into the ground, which may be lower next to the wall
-        for a, b in _split_wall(start, end, stone_length):
-            low, high = (ground(*point) + height * ((course + .5) / 3.3) - .12 - depth / 2 for point in (a, b))
-            along = np.subtract((b[0], high, b[1]), (a[0], low, a[1]))
-            reach = along / np.linalg.norm(along) * .07  # closes the gaps between stones where the ground bends
-            parts.append(beam(np.subtract((a[0], low, a[1]), reach), np.add((b[0], high, b[1]), reach),
-                              thickness + uniform(-.05, .08), height / 3.3 * uniform(1., 1.08) + depth,
-                              worn("stone", .84, 1.1)))
-    crown, foot = [], height * .9 - .15  # slightly into the upper row
-    for i, (a, b) in enumerate(_split_wall(start, end, .95)):
-        if crenels and i % 2:
-            continue
-        top = height + .25 if crenels else height * .93 + uniform(.09, .15)
-        low, high = ((point[0], ground(*point) + (foot + top) / 2, point[1]) for point in (a, b))
-        crown.append(beam(low, high, .66, top - foot, worn("stone_dark" if crenels else "moss", 1., 1.2)))
-    if height > 1:  # otherwise this is the foot of a hidden wall, and the top stones would seem to float
-        parts += crown
-    return join(parts).shade(0, height + 2, .8, 1.06)
+    for row, length in enumerate((1.4, 1.05, 1.3)):
+        bottom, top = (height * edge / 3.3 - .12 for edge in (row, row + 1))
+        stones = [(uniform(-.08, .08), uniform(-.08, .08), top + .08, worn("stone", .84, 1.1))
+                  for _ in _split_wall(start, end, length)]
+        # Each row is slightly wider than the one below, whose top it hides. The lowest reaches into the ground.
+        parts.append(_stone_row(start, end, .7 + .006 * row, bottom - (0 if row else .5), stones, ground))
+    pieces, foot = _split_wall(start, end, .95), height * .9 - .15  # slightly into the upper row
+    if crenels:
+        crown = [beam(*((x, ground(x, z) + (foot + height + .25) / 2, z) for x, z in piece), .74, height + .25 - foot,
+                      worn("stone_dark", 1., 1.2)) for piece in pieces[::2]]
+    else:
+        crown = _stone_row(start, end, .76, foot, [(0, 0, height * .93 + uniform(.09, .15), worn("moss", 1., 1.2))
+                                                   for _ in pieces], ground)
+    # A low wall is the foot of a hidden one, and the top stones would seem to float.
+    return join(parts, crown if height > 1 else None).shade(0, height + 2, .8, 1.06)
 
 
 def boulder_wall(start, end, height=3.1, ground=lambda x, z: 0.):
