@@ -207,6 +207,35 @@ TEST_F(HostManagerTest, SteeringEndsARunButReleasingTheStickDoesNot) {
     EXPECT_THAT(Errors, testing::IsEmpty());
 }
 
+TEST_F(HostManagerTest, HeroesStopTheirAutomaticAttacksWhenTheBattleIsDecided) {
+    StartBattle(1);
+    const BattleClient ann(Host->Url(), 20001, "in 1");
+    ASSERT_TRUE(Await([&] { return bool(Session().GetPlayerByAccountID(20001)); }));
+    ASSERT_TRUE(RunUntil(20, [&] { return Session().SessionState() == BattleSessionState::Battle; }));
+    CharacterHuman& hero = *Session().GetPlayerByAccountID(20001);
+    base::Ptr<CharacterHuman> found;
+    ASSERT_TRUE(RunUntil(20, [&] {
+        for (const auto& human : Battle().CharacterManager->Humans())
+            if (human->TeamUID() == TeamType::Team2) found = human;
+        return bool(found);
+    }));
+    CharacterHuman& enemy = *found;
+    enemy.HealthController->GodMode = hero.HealthController->GodMode = true;
+    enemy.ForceDetected = true;
+    enemy.Relocate(hero.Position() + hero.Direction());
+    RunUntil(1, [] { return false; });
+    const auto order = CmdDesc::Get<CmdSetTargetDesc>();
+    order->CharacterUID = hero.UID();
+    order->TargetUID = enemy.UID();
+    order->RunToTarget = true;
+    ann.Connection->Send(order);
+    ASSERT_TRUE(Await([&] { return hero.StateIsAttacking(); }));
+    Session().SessionController->SetTeamWin(*Session().Team1, BattleEndReason::AllDrakarsDead);
+    RunUntil(2, [] { return false; });
+    EXPECT_FALSE(RunUntil(2, [&] { return hero.StateIsAttacking(); }));
+    EXPECT_THAT(Errors, testing::IsEmpty());
+}
+
 base::Ref<CmdSetStateDesc> MakeBlock(const CharacterHuman& hero) {
     const auto press = CmdDesc::Get<CmdSetStateDesc>();
     press->CharacterUID = hero.UID();
