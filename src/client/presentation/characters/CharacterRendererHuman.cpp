@@ -312,7 +312,8 @@ float CharacterRendererHuman::GetTargetOcclusion() const {
 void CharacterRendererHuman::UpdateTransparency() {
     const bool isWatched = CameraManager::Instance()->IsTargetPlayer(Character());
     m_fightTime = IsFightingWatchedCharacter() ? WatchedFightDuration : m_fightTime - engine::Time::FrameTime();
-    FadeTo(isWatched ? GetTargetOcclusion() : IsInWatchedFight() ? 0 : GetOcclusion());
+    const bool staysOpaque = IsInWatchedFight() || CharactersRenderer::Instance()->FinalView().IsShown();
+    FadeTo(isWatched ? GetTargetOcclusion() : staysOpaque ? 0 : GetOcclusion());
     if (!isWatched && !m_isWatched) return;
     m_isWatched = isWatched;
     ForEachPart([&](engine::Renderer& part) { part.IsFocus = isWatched; });

@@ -105,7 +105,8 @@ private:
     /// How transparent the player's character becomes to show its target, if the target is directly behind it.
     float GetTargetOcclusion() const;
     /// If the camera follows this character, makes it visible through anything in front of it. Its target and attackers
-    /// stay opaque, and all other characters become transparent if they would hide the fight.
+    /// stay opaque, and all other characters become transparent if they would hide the fight. In the final view, all
+    /// are opaque.
     void UpdateTransparency();
     /// Fades the whole body, because players could mistake a remaining part for the character behind it.
     void FadeTo(float transparency);
