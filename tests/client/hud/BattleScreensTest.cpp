@@ -431,11 +431,11 @@ TEST_F(BattleScreensTest, AfterAVictoryAnAllyCheersForADeadHero) {
             if (human.Get() != &hero && human->TeamUID() == hero.TeamUID()) ally = human;
         return ally;
     }));
-    ally->HealthController->GodMode = true;
-    ally->Relocate(hero.Position() + hero.Direction());
+    ally->HealthController->GodMode = hero.HealthController->GodMode = true;
+    const Vector3f place = hero.Position();
     const CharactersRenderer& fighters = *BattleRenderer::Instance().CharactersRenderer;
     const auto isNear = [&](const engine::SceneObject& object) {
-        return Vector3f::Distance(object.Position(), ally->Position()) < 2.5f;
+        return Vector3f::Distance(object.Position(), place) < 2.5f;
     };
     const auto isDisappearing = [&](const auto& body) { return body->Disappearing() && isNear(*body->TagTarget); };
     const auto isDead = [&](const auto& body) {
@@ -453,13 +453,14 @@ TEST_F(BattleScreensTest, AfterAVictoryAnAllyCheersForADeadHero) {
     int32_t killed = 0;
     for (int32_t i = 0; i < others.Count() && killed < quality.Settings().DeadPoolSize + 2; i++) {
         if (others[i]->TeamUID() == hero.TeamUID() || others[i]->Dead()) continue;
-        others[i]->Relocate(ally->Position() +
-                            Quaternion::AngleAxis(60.0f * killed++, Vector3f::up) * Vector3f::forward * 1.5f);
+        others[i]->Relocate(place + Quaternion::AngleAxis(60.0f * killed++, Vector3f::up) * Vector3f::forward * 1.5f);
         Kill(*others[i]);
     }
     ASSERT_TRUE(RunUntil(10, [&] { return fighters.ExistsAmongAll(isDisappearing); }));
+    hero.HealthController->GodMode = false;
     Kill(hero);
     ASSERT_TRUE(RunUntil(3, hasWeapon));
+    ally->Relocate(place);
     session.SessionController->SetTeamWin(session.GetPlayerTeam(), BattleEndReason::AllDrakarsDead);
     RunFrames(10);
     EXPECT_FALSE(hasWeapon());
