@@ -190,7 +190,8 @@ void Run() {
         if (!end.ParentEnded.IsCancellationRequested() || host.IsAnyPlayerConnected()) lastNeeded = now;
         return host.IsOver() || host.Battle().IsAbandoned() || now > lastNeeded + timeToReturn;
     });
-    std::filesystem::remove(BattleSetup::AddressFile(folder)); // from now on, nobody can join
+    // From now on, nobody can join. The order contains the players' names and keys.
+    for (const auto& file : {BattleSetup::AddressFile(folder), folder / "order"}) std::filesystem::remove(file);
     if (host.Battle().SessionState() != BattleSessionState::WaitPlayers) FinishBattle(host);
     if (!host.IsOver()) return AotLog::Information("The battle has ended without a result.");
     results.Write([replay = host.Replay()](const auto& path) { BattleReport::WriteReplay(path, replay); });

@@ -150,6 +150,7 @@ void Battles::ChangeKey(int32_t account) {
     for (const auto& battle : m_battles) {
         const BattleSetup::Player* const player = battle->Find(account);
         if (!player || battle->CurrentState == State::Over) continue;
+        if (!std::filesystem::exists(battle->Folder / "order")) continue; // nobody can join the battle any more
         const auto previousKey = std::exchange(player->GameplayInfo->SecretKey, NewKey());
         try {
             battle->Setup.Write(battle->Folder);
