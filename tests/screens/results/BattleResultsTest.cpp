@@ -205,7 +205,7 @@ TEST_F(BattleResultsTest, ShowsUnlocksAndExplainsTrophies) {
     Close();
     fight(BattleMode::RealtimeMultiplayer, 2);
     EXPECT_EQ(TextAt("foot/next/text"), "Rated battles are open, and you now command two heroes. You can now command "
-                                        "companions: hold their picture.");
+                                        "companions: hold their key or picture.");
     Close();
     fight(BattleMode::Rating, 2);
     EXPECT_FALSE(FindWidget("player/trophies/rated").IsActive());
