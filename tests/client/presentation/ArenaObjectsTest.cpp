@@ -364,6 +364,22 @@ TEST_F(ArenaObjectsTest, OnlyVisibleFightersHaveAShadow) {
     EXPECT_TRUE(shadow->Active());
 }
 
+TEST_F(ArenaObjectsTest, APriestIsOnlyMarkedAsAnEnemyWhileTheyCarryTheGrail) {
+    IMapZoneController& zones = GameProgram().SceneController()->ScenarioManager()->Zones();
+    zones.EnableZone(zones.GetZoneInPoint({-4, 3.6f, 30.5f}));
+    base::Ptr<CharacterHuman> priest;
+    ASSERT_TRUE(RunUntil(15, [&] {
+        for (const auto& human : Battle().CharacterManager->Humans())
+            if (human->ViewType == CharacterViewType::Priest) priest = human;
+        return priest;
+    }));
+    priest->ForceDetected = true;
+    const auto ring = GetBattleRenderer().GetControllerItem(*priest).GetObject().Find("shadow/team_ring");
+    EXPECT_TRUE(RunUntil(2, [&] { return ring->IsActive(); }));
+    priest->DropGrail(priest->Position());
+    EXPECT_TRUE(RunUntil(1, [&] { return !ring->IsActive(); }));
+}
+
 TEST_F(ArenaObjectsTest, TheHerosTargetIsOutlinedAndStaysSolid) {
     const BattleSessionBase& session = *GameProgram().Session();
     base::Ptr<CharacterHuman> enemy;
