@@ -129,6 +129,7 @@ void LoadedVillages::UpdateAtClientTime(int32_t account, const std::function<voi
     // The first call brings back what expired when the last day ended, and the second one reverts that.
     const auto swapDays = [&] {
         if (!hasJustEnded) return;
+        village->SendStatistics(); // the next object doesn't know which ones have changed
         VillageSessionDesc desc = village->Packed();
         lastDay.SwapWith(desc);
         village = MakeHostVillage(account, std::move(desc), village->ServerData);
