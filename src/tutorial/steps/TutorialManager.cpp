@@ -264,11 +264,11 @@ void TutorialManager::OnFinishTutorial() {
     m_packageID = m_screenID = -1;
     EventPackagePlayingChanged.SafeInvoke();
     IsAnyScreenFinished = IsInvitationSkipped = false;
+    const int32_t silver = std::exchange(m_paidSilver, 0);
     if (HasVillage()) {
         auto& popups = PlayerPopups();
         popups.IsNeedCreatePopup = true;
-        if (const int32_t silver = std::exchange(m_paidSilver, 0))
-            popups.Register(CompleteProcessArgs::LessonPaid(silver));
+        if (silver > 0) popups.Register(CompleteProcessArgs::LessonPaid(silver));
         popups.RemindOfDice();
     }
     if (UIManager::SubpanelsContainer) UIManager::SubpanelsContainer.Instance()->ClearPanelStack();
