@@ -322,7 +322,12 @@ void WriteBackupWithout(const std::string& kind, Database& store, const path& fi
         content.Run(InsertRecord, record);
     for (const auto& number : store.Run("SELECT kind, last FROM numbers"))
         content.Run("INSERT INTO numbers VALUES (?, ?)", number);
-    content.CopyTo(TemporaryPath(file));
+    try {
+        content.CopyTo(TemporaryPath(file));
+    } catch (...) {
+        DeleteTemporary(file);
+        throw;
+    }
     InstallBackup(file);
 }
 
