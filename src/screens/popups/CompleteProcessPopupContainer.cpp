@@ -102,9 +102,10 @@ bool CompleteProcessPopupContainer::HasSpace() const {
     return height <= static_cast<float>(m_maxHeightQueue);
 }
 
+/// Also true while one screen replaces another. Otherwise, pop-ups that can wait would flash up in between.
 static bool IsScreenOpen() {
     const auto* const screens = SubpanelsContainer::Current();
-    return screens && screens->CurrentPanel();
+    return screens && screens->IsActive();
 }
 
 static bool IsBoardOpen() {

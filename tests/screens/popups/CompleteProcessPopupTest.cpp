@@ -116,6 +116,11 @@ TEST_F(CompleteProcessPopupTest, LessUrgentPopupsDoNotCoverTheButtonsOfAScreen) 
     RunFramesWithClock(70);
     EXPECT_THAT(GetShownPopups(), IsEmpty());
     Notifications.Register(CompleteProcessArgs::VIPPointsAdded(7));
+    Subpanels().ShowPanel(PanelType::DailyTasksPanel);
+    while (Subpanels().IsNextPanelLoading()) {
+        RunFramesWithClock(1);
+        ASSERT_THAT(GetShownPopups(), IsEmpty()) << "it would flash up between two screens";
+    }
     Notifications.ShowAdError();
     RunFramesWithClock(15);
     EXPECT_EQ(GetShownPopups().size(), 1) << "only the pop-up about the player's own action is shown";
