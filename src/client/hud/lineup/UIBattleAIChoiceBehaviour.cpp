@@ -10,7 +10,7 @@
 #include "game/battle/session/TimeManager.h"
 
 DESCRIBE(UIBattleAIChoiceBehaviour, Base<SlotPopUp>, m_scrollListAnimation, m_scrollListOpeningAnimation, m_scrollList,
-         m_itemPath, m_itemPathInFight, m_titleInFight, m_timeToSee, m_timeToPause, m_charactersCount,
+         m_itemPath, m_itemPathInFight, m_titleInFight, m_timeToSee, m_strikeInterval, m_timeToPause, m_charactersCount,
          m_showChoiceListSound)
 
 static Drakar& Ship() {
@@ -46,7 +46,7 @@ void UIBattleAIChoiceBehaviour::OfferChoiceList() {
 
 bool UIBattleAIChoiceBehaviour::IgnoresPress() {
     if (!ChoiceListShown() || m_timeToSeeLeft <= 0) return false;
-    m_timeToSeeLeft = std::min(m_timeToSee, m_timeToPauseLeft);
+    m_timeToSeeLeft = std::max(m_timeToSeeLeft, std::min(m_strikeInterval, m_timeToPauseLeft));
     return true;
 }
 

@@ -60,8 +60,9 @@ private:
     std::string m_itemPath, m_itemPathInFight;
     // Shown during a fight. Otherwise the text in the middle of the screen says what to do.
     engine::Handle<engine::SceneObject> m_titleInFight;
-    float m_timeToSee = 0.8f;   // seconds without a press, after which the next one counts
-    float m_timeToPause = 2.5f; // seconds after which presses count in any case
+    float m_timeToSee = 0.8f;      // seconds for which no press counts
+    float m_strikeInterval = 0.6f; // seconds after such a press; another one may still be meant as a strike
+    float m_timeToPause = 2.5f;    // seconds after which presses count in any case
     engine::Handle<ZRText> m_charactersCount;
     SoundItem m_showChoiceListSound;
 
