@@ -37,6 +37,12 @@ void StartArenaSounds() {
     if (const auto arena = battle ? battle->BattleSettings() : nullptr) arena->PlayEmbientSounds();
 }
 
+bool IsAnyHeroComing() {
+    const auto ship = GameProgram().BattleController()->DrakarManager->GetCharacterDrakar(Session().AccountID());
+    return ship && ship->Characters.Exists(
+                       [](const auto& hero) { return hero->State() == DrakarCharacterState::PreparingToSpawn; });
+}
+
 /// The text that says how to open the list of this slot, counted from 0. Each slot has its own key.
 std::string OpeningHint(int32_t slot) {
     const CursorController& cursor = CursorController::Instance();
@@ -235,10 +241,9 @@ void JoystickPanel::ShowWithoutHero() {
 /// Tells the player to choose a hero, where to open the list if it is closed, or that the next hero is getting ready.
 void JoystickPanel::ShowHeroChoiceHint() {
     m_isHeroHintShown = true;
-    const auto isComing = [](const auto& slot) { return slot->IsReserved(); };
     const auto canSend = [](const auto& slot) { return slot->CanSendHero(); };
     const bool isShown = IsChoiceListShown();
-    const auto* const free = isShown || m_characterSlots.Exists(isComing) ? nullptr : m_characterSlots.Find(canSend);
+    const auto* const free = isShown || IsAnyHeroComing() ? nullptr : m_characterSlots.Find(canSend);
     ShowLine(*m_infoLabelSmall, free                          ? OpeningHint(int32_t(free - m_characterSlots.begin()))
                                 : !m_playerSpawnedAtLeastOnce ? "lbl_choose_character_to_start_battle"
                                 : isShown                     ? "lbl_choose_other_character_or_respawn"
@@ -312,12 +317,6 @@ bool JoystickPanel::IsChoiceListShown() const {
 
 bool JoystickPanel::IsModeSelectorShown() const {
     return m_characterSlots.Exists([](const auto& slot) { return slot->ModeSelectorShown(); });
-}
-
-static bool IsAnyHeroComing() {
-    const auto ship = GameProgram().BattleController()->DrakarManager->GetCharacterDrakar(Session().AccountID());
-    return ship && ship->Characters.Exists(
-                       [](const auto& hero) { return hero->State() == DrakarCharacterState::PreparingToSpawn; });
 }
 
 /// If none of the player's heroes is fighting or on the way, the next one gets the first slot. So players always find

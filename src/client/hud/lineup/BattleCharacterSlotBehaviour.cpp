@@ -157,7 +157,6 @@ bool BattleCharacterSlotBehaviour::IsReserved() const {
 void BattleCharacterSlotBehaviour::UpdatePlayerDummy() {
     const bool isPlayer = m_character && m_character->IsLocalPlayer();
     m_animation->Play(isPlayer ? m_playerAnim : m_aiAnim);
-    m_key->SetActive(!isPlayer);
     m_healthControllerBar->SetProgressBarSprite(isPlayer ? m_playerHealthBarSprite : m_aiHealthBarSprite);
     UpdateAliveCharacterEffect();
 }
@@ -170,8 +169,10 @@ void BattleCharacterSlotBehaviour::UpdatePlayerAIModeIcon() {
 }
 
 void BattleCharacterSlotBehaviour::UpdateBackgroundIcon() {
-    const bool isDead = (!m_character && RemainingRespawnTime() > 0) || (!IsReserved() && !IsAnyWaiting());
+    const bool hasHeroes = IsReserved() || IsAnyWaiting();
+    const bool isDead = (!m_character && RemainingRespawnTime() > 0) || !hasHeroes;
     m_backgroundIcon->Sprite = isDead ? m_deadStateSprite : m_aliveStateSprite;
+    m_key->SetActive(m_character ? !m_character->IsLocalPlayer() : hasHeroes);
 }
 
 void BattleCharacterSlotBehaviour::SetIsEffectEnabledExternal(bool isEnabled) {
