@@ -157,8 +157,7 @@ void HostVillage::Tick() {
     // The chests change each day and with the league. The client also creates those of a new day, but for an old league
     // if the player hasn't seen the results of the last battle yet. So the host sends its chests after each change.
     // New bonuses are part of the same message.
-    const int32_t league = VillageController->Videzevud().PrevLeagueNumber(); // the league that the chests are for
-    const bool isAnotherLeague = std::exchange(m_sentLeague, league) != league;
+    const bool isAnotherLeague = VillageController->Videzevud().PrevLeagueNumber() != m_sentLeague;
     if (isAnotherLeague || GetRenewalTimes().Chests != previousRenewal || !ServerData.NewBonuses.empty()) SendChests();
 }
 
@@ -381,6 +380,7 @@ void HostVillage::RemoveHeroes(const BXList<int32_t>& heroes) {
 
 void HostVillage::SendChests() {
     const Videzevud& offerings = VillageController->Videzevud();
+    m_sentLeague = offerings.PrevLeagueNumber(); // the league that the chests are for
     Send<CmdGenerateVidezevudOfferingsAnswerDesc>([&](auto& message) {
         message.AllChests = offerings.AllChests();
         message.UntilNextGenerationTime = offerings.VidezevudOfferingsFinishTime() - GameTime();
