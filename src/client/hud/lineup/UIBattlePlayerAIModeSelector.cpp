@@ -5,11 +5,12 @@
 #include "game/battle/IMainManager.h"
 #include "game/battle/session/AccountGameplayInfo.h"
 #include "game/battle/session/BattleSessionBase.h"
+#include "game/battle/session/TimeManager.h"
 
 DESCRIBE(UIBattlePlayerAIModeItem, Base<engine::Component>, _mode, _selectionFrame)
 DESCRIBE(UIBattlePlayerAIModeIconEntry, _mode, _sprite)
 DESCRIBE(UIBattlePlayerAIModeSelector, Base<SlotPopUp>, _showSound, _scrollListAnimation, _scrollListOpeningAnimation,
-         _modeItems)
+         _modeItems, m_timeToChoose)
 
 bool UIBattlePlayerAIModeSelector::IsAvailable() {
     const BattleSessionBase& session = *GameProgram().Session();
@@ -19,8 +20,15 @@ bool UIBattlePlayerAIModeSelector::IsAvailable() {
                session.LocalPlayerGameplayInfo().PlayerTotalBattles);
 }
 
+void UIBattlePlayerAIModeSelector::Tick() {
+    SlotPopUp::Tick();
+    m_timeToChooseLeft -= ZR_Core::Managers::TimeManager::DeltaTime;
+    if (IsShown() && m_timeToChooseLeft <= 0) HideSelection(/*isImmediate*/ false);
+}
+
 void UIBattlePlayerAIModeSelector::ShowSelection(CompanionMode mode) {
     UpdateCurrentSelection(mode);
+    m_timeToChooseLeft = m_timeToChoose;
     Show(_scrollListAnimation.Get(), _scrollListOpeningAnimation, _showSound);
 }
 void UIBattlePlayerAIModeSelector::UpdateCurrentSelection(CompanionMode mode) {

@@ -25,7 +25,7 @@ struct UIBattlePlayerAIModeIconEntry {
 };
 
 /// A pop-up over a slot of the lineup, in which the player chooses how a companion fights. Their own hero fights on:
-/// only the buttons of the glyphs choose a mode instead.
+/// only the buttons of the glyphs choose a mode instead. So it closes soon if the player doesn't choose.
 class UIBattlePlayerAIModeSelector final : public SlotPopUp {
 public:
     // Always raised with true. The same handlers receive the events of UIBattleAIChoiceBehaviour, which pass false.
@@ -33,6 +33,7 @@ public:
 
     /// True in battles against other players, but not for new players.
     static bool IsAvailable();
+    void Tick() override;
     bool IsSelectorShown() const noexcept { return IsShown(); }
     void ShowSelection(CompanionMode mode);
     void HideSelection(bool isImmediate) { Hide(isImmediate); }
@@ -46,6 +47,8 @@ private:
     void OnShowBegin() override { EventModeSelectorShowBegin.SafeInvoke(true); }
     void OnHideEnded() override { EventModeSelectorHideEnded.SafeInvoke(true); }
 
+    float m_timeToChoose = 6; // seconds
+    float m_timeToChooseLeft = 0;
     SoundItem _showSound;
     engine::Handle<engine::Animation> _scrollListAnimation;
     base::Ref<engine::AnimationClip> _scrollListOpeningAnimation;

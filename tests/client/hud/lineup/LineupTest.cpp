@@ -344,6 +344,9 @@ TEST_F(LineupTest, ThePlayerCommandsTheirCompanionsWhileTheyFight) {
 
     Hold(slot.GetObject(), 30);
     ASSERT_TRUE(slot.ModeSelectorShown());
+    EXPECT_TRUE(RunUntil(10, [&] { return !slot.AnySelectorShown(); })) << "players need the buttons for their glyphs";
+    Hold(slot.GetObject(), 30);
+    ASSERT_TRUE(slot.ModeSelectorShown());
     Kill(*slot.Character());
     EXPECT_FALSE(slot.ModeSelectorShown());
     EXPECT_THAT(Errors, testing::IsEmpty());
