@@ -379,12 +379,13 @@ def stone_wall(start, end, height=3.1, ground=lambda x, z: 0., crenels=True):
         # Each row is slightly wider than the one below, whose top it hides. The lowest reaches into the ground.
         parts.append(_stone_row(start, end, .7 + .006 * row, bottom - (0 if row else .5), stones, ground))
     pieces, foot = _split_wall(start, end, .95), height * .9 - .15  # slightly into the upper row
+    width = .7 + .006 * 3  # like another row; the underside of a wider one would look like a dotted line
     if crenels:
-        crown = [beam(*((x, ground(x, z) + (foot + height + .25) / 2, z) for x, z in piece), .74, height + .25 - foot,
+        crown = [beam(*((x, ground(x, z) + (foot + height + .25) / 2, z) for x, z in piece), width, height + .25 - foot,
                       worn("stone_dark", 1., 1.2)) for piece in pieces[::2]]
     else:
-        crown = _stone_row(start, end, .76, foot, [(0, 0, height * .93 + uniform(.09, .15), worn("moss", 1., 1.2))
-                                                   for _ in pieces], ground)
+        crown = _stone_row(start, end, width, foot, [(0, 0, height * .93 + uniform(.09, .15), worn("moss", 1., 1.2))
+                                                     for _ in pieces], ground)
     # A low wall is the foot of a hidden one, and the top stones would seem to float.
     return join(parts, crown if height > 1 else None).shade(0, height + 2, .8, 1.06)
 
