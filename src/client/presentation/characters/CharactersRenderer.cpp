@@ -188,7 +188,8 @@ void CharactersRenderer::TickDead() {
         auto& [renderer, time] = m_deadCharactersForDestroy[i];
         if (time < delay) {
             i++;
-            if (renderer->NotHideRendererAfterDead) continue;
+            // In the final view, a valkyrie would distract from the victor.
+            if (renderer->NotHideRendererAfterDead || m_victoryScene.IsShown()) continue;
             time += TimeManager::DeltaTime;
             if (time >= delay) renderer->DisappearAfterDeath();
         } else if (renderer->Disappearing()) {
