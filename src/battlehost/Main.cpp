@@ -190,7 +190,7 @@ void Run() {
         if (!end.ParentEnded.IsCancellationRequested() || host.IsAnyPlayerConnected()) lastNeeded = now;
         return host.IsOver() || host.Battle().IsAbandoned() || now > lastNeeded + timeToReturn;
     });
-    // From now on, nobody can join. The order contains the players' names and keys.
+    // Players can't join any more. The order also contains their names and keys.
     for (const auto& file : {BattleSetup::AddressFile(folder), folder / "order"}) std::filesystem::remove(file);
     if (host.Battle().SessionState() != BattleSessionState::WaitPlayers) FinishBattle(host);
     if (!host.IsOver()) return AotLog::Information("The battle has ended without a result.");

@@ -75,7 +75,7 @@ TEST(BattleHostProgram, RewardsAreReportedOnceTheBattleIsDecided) {
     const auto report = BattleReport::Read(folder.Path);
     ASSERT_TRUE(report);
     EXPECT_EQ(report->Actions[0].AccountID, 20001);
-    EXPECT_TRUE(BattleReport::ReadReplay(folder.Path).empty())
+    EXPECT_FALSE(std::filesystem::exists(folder.Path + "/replay"))
         << "the replay is written later, when the host has finished the battle";
 }
 
@@ -99,7 +99,7 @@ TEST(BattleHostProgram, WritesItsReportAsSoonAsTheDiskAllowsIt) {
     std::filesystem::remove(report);
     while (BattleFolderLock::IsHeld(folder.Path)) std::this_thread::sleep_for(std::chrono::milliseconds(20));
     EXPECT_TRUE(BattleReport::Read(folder.Path));
-    EXPECT_FALSE(BattleReport::ReadReplay(folder.Path).empty());
+    EXPECT_FALSE(base::ReadFile(folder.Path + "/replay").empty());
 }
 
 TEST(BattleHostProgram, ANewPasswordDisconnectsDevicesWithTheOldOne) {

@@ -54,9 +54,6 @@ std::optional<BattleReport> BattleReport::Read(const std::filesystem::path& fold
 void BattleReport::WriteReplay(const std::filesystem::path& folder, base::ByteView replay) {
     base::WriteFile(folder / "replay", replay, base::FilePermissions::OwnerOnly);
 }
-base::Bytes BattleReport::ReadReplay(const std::filesystem::path& folder) {
-    return std::filesystem::exists(folder / "replay") ? base::ReadFile(folder / "replay") : base::Bytes();
-}
 
 // ---- Players who left
 

@@ -82,8 +82,6 @@ struct BattleReport {
     static std::optional<BattleReport> Read(const std::filesystem::path& folder);
     /// See ReplayUtils.
     static void WriteReplay(const std::filesystem::path& folder, base::ByteView replay);
-    /// Empty if there is no replay yet.
-    static base::Bytes ReadReplay(const std::filesystem::path& folder);
 };
 
 /// Records that a player has left the battle for good. The lobby needs this if the player continues on another device,

@@ -38,7 +38,7 @@ Battles::Battles(Ref<GameServers::Realm> realm, Settings settings)
             const std::string address = base::ReadTextFile(BattleSetup::AddressFile(folder));
             battle->Setup = BattleSetup::Read(folder);
             OnHostStarted(*battle, address);
-        } catch (const std::exception&) { // nobody can join it any more
+        } catch (const std::exception&) { // players can't join it any more
             battle->CurrentState = State::Over;
         }
     }
@@ -150,7 +150,7 @@ void Battles::ChangeKey(int32_t account) {
     for (const auto& battle : m_battles) {
         const BattleSetup::Player* const player = battle->Find(account);
         if (!player || battle->CurrentState == State::Over) continue;
-        if (!std::filesystem::exists(battle->Folder / "order")) continue; // nobody can join the battle any more
+        if (!std::filesystem::exists(battle->Folder / "order")) continue; // players can't join it any more
         const auto previousKey = std::exchange(player->GameplayInfo->SecretKey, NewKey());
         try {
             battle->Setup.Write(battle->Folder);

@@ -41,7 +41,7 @@ void Replays::MoveStoredReplays() {
             AddViews(battle, replay->Views);
         }
         m_stored.Remove(battle);
-        m_store->Save(); // each one, since the log would need as much space again
+        m_store->Save(); // after each replay, or the log would grow to the size of all replays
     }
 }
 

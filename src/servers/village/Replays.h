@@ -15,8 +15,8 @@ struct ReplayViews {
     RECORD(ReplayViews)
 };
 
-/// The replays of the latest battles, by battle ID. Each is a file of its own: in the database, they would take a
-/// hundred times as much space as everything else, and delay its copies.
+/// The replays of the latest battles, by battle ID. Each is a file of its own: they would make the database a hundred
+/// times larger, and delay its copies.
 class Replays : public base::Object {
 public:
     /// Also moves the replays of previous versions to the folder.

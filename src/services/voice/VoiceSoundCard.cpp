@@ -1,5 +1,6 @@
 #include "services/voice/VoiceSoundCard.h"
 
+#define AL_ALEXT_PROTOTYPES
 #include <AL/al.h>
 #include <AL/alext.h>
 
@@ -65,17 +66,10 @@ bool VoiceSoundCard::ReadMicrophone(VoiceFrame& frame) {
 
 // ---- The voices of others. A speaker is a person.
 
-/// Sets the OpenAL context for this thread only: the game's other sounds use another one.
-static void UseContext(ALCcontext* context) {
-    static const auto set =
-        reinterpret_cast<PFNALCSETTHREADCONTEXTPROC>(alcGetProcAddress(nullptr, "alcSetThreadContext"));
-    if (set) set(context);
-}
-
 void VoiceSoundCard::CloseOutputDevice() {
     if (!m_context) return;
     while (!m_sources.empty()) RemoveSpeaker(m_sources.begin()->first);
-    UseContext(nullptr);
+    alcSetThreadContext(nullptr);
     alcDestroyContext(std::exchange(m_context, nullptr));
     alcCloseDevice(std::exchange(m_outputDevice, nullptr));
 }
@@ -87,7 +81,7 @@ std::string VoiceSoundCard::OpenOutputDevice(const std::string& name) {
     if (!m_outputDevice) return "";
     m_hadOutputDevice = true;
     m_context = alcCreateContext(m_outputDevice, nullptr);
-    UseContext(m_context);
+    alcSetThreadContext(m_context); // only for this thread: the game's other sounds use another context
     return alcGetString(m_outputDevice, ALC_ALL_DEVICES_SPECIFIER);
 }
 

@@ -1,4 +1,5 @@
 #include "app/texts/TextManager.h"
+#include "base/File.h"
 #include "battlehost/BattleClient.h"
 #include "battlehost/HostManager.h"
 #include "battlehost/TestSetup.h"
@@ -69,7 +70,7 @@ void WatchReplay(ClientProgram& client, const std::string& folder) {
     ASSERT_TRUE(client.RunUntil(60, ClientProgram::IsVillageShown));
     // The IDs of the battle and its player come from MakeTestSetup.
     MainManager::Instance()->Workflow().LoadReplayBattle(
-        7, ZR_Core::ReplayUtils::DeserializeReplay(BattleReport::ReadReplay(folder)), 20001);
+        7, ZR_Core::ReplayUtils::DeserializeReplay(base::ReadFile(folder + "/replay")), 20001);
     ASSERT_TRUE(client.RunUntil(600, [] { return ClientProgram::IsBattleInState(BattleSessionState::Battle); }))
         << testing::PrintToString(client.Errors);
 }
@@ -223,7 +224,7 @@ TEST(ReplayTest, EndsLikeItsBattle) {
 /// Checks that the host only sends the state of a control point if it has changed. Also prints the number of all
 /// messages per second.
 void ExpectNoRepeatedStates(const std::string& folder) {
-    const auto replay = ZR_Core::ReplayUtils::DeserializeReplay(BattleReport::ReadReplay(folder));
+    const auto replay = ZR_Core::ReplayUtils::DeserializeReplay(base::ReadFile(folder + "/replay"));
     std::map<int32_t, std::string> lastStates;
     for (const auto& command : replay.CmdDescs) {
         const auto message = BX::Network::NetMessageModule::TryDeserializeNetMessage(command.DescData);
@@ -241,7 +242,7 @@ void ExpectNoRepeatedStates(const std::string& folder) {
 /// The viewer can watch any player. So the replay needs even the positions of heroes whom the recorded player's team
 /// didn't see.
 void ExpectPositionsOfAllHeroes(const std::string& folder) {
-    const auto replay = ZR_Core::ReplayUtils::DeserializeReplay(BattleReport::ReadReplay(folder));
+    const auto replay = ZR_Core::ReplayUtils::DeserializeReplay(base::ReadFile(folder + "/replay"));
     std::map<uint32_t, float> lastTimes; // of living heroes
     float longestGap = 0;
     for (const auto& command : replay.CmdDescs) {

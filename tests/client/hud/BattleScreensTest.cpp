@@ -33,6 +33,16 @@ struct BattleScreensTest : ShownBattle {
         Step();
         Step();
     }
+    /// Returns null if the hero is still alone after half a minute.
+    base::Ptr<CharacterHuman> WaitForAllyOf(const CharacterHuman& hero) {
+        base::Ptr<CharacterHuman> ally;
+        RunUntil(30, [&] {
+            for (const auto& human : GameProgram().BattleController()->CharacterManager->Humans())
+                if (human.Get() != &hero && human->TeamUID() == hero.TeamUID()) ally = human;
+            return bool(ally);
+        });
+        return ally;
+    }
     static size_t CountMarkers(const char* name) {
         size_t count = 0;
         for (const auto& marker : engine::Scene::FindAll<UIMinimapBase>())
@@ -424,13 +434,8 @@ TEST_F(BattleScreensTest, AfterAVictoryTheCameraShowsTheWinnersFace) {
 TEST_F(BattleScreensTest, AfterAVictoryAnAllyCheersForADeadHero) {
     CharacterHuman& hero = *TakeControl().Player();
     auto& session = *GameProgram().Session();
-    const auto& humans = GameProgram().BattleController()->CharacterManager->Humans();
-    base::Ptr<CharacterHuman> ally;
-    ASSERT_TRUE(RunUntil(30, [&] {
-        for (const auto& human : humans)
-            if (human.Get() != &hero && human->TeamUID() == hero.TeamUID()) ally = human;
-        return ally;
-    }));
+    const auto ally = WaitForAllyOf(hero);
+    ASSERT_TRUE(ally);
     ally->HealthController->GodMode = hero.HealthController->GodMode = true;
     const Vector3f place = hero.Position();
     const CharactersRenderer& fighters = *BattleRenderer::Instance().CharactersRenderer;
@@ -449,7 +454,8 @@ TEST_F(BattleScreensTest, AfterAVictoryAnAllyCheersForADeadHero) {
     QualityManager& quality = QualityManager::Instance();
     quality.SetPendingSettings(quality.AvailableSettings()[0]); // few bodies stay, and all others disappear
     quality.ApplyPendingSettings();
-    const auto others = humans; // a copy, since the dead are removed
+    // A copy, since the dead are removed.
+    const auto others = GameProgram().BattleController()->CharacterManager->Humans();
     int32_t killed = 0;
     for (int32_t i = 0; i < others.Count() && killed < quality.Settings().DeadPoolSize + 2; i++) {
         if (others[i]->TeamUID() == hero.TeamUID() || others[i]->Dead()) continue;
@@ -477,13 +483,8 @@ TEST_F(BattleScreensTest, AfterAVictoryAnAllyCheersForADeadHero) {
 
 TEST_F(BattleScreensTest, AfterADefeatTheHeroStandsAlone) {
     CharacterHuman& hero = *TakeControl().Player();
-    const auto& humans = GameProgram().BattleController()->CharacterManager->Humans();
-    base::Ptr<CharacterHuman> friendly;
-    ASSERT_TRUE(RunUntil(30, [&] {
-        for (const auto& human : humans)
-            if (human.Get() != &hero && human->TeamUID() == hero.TeamUID()) friendly = human;
-        return friendly;
-    }));
+    const auto friendly = WaitForAllyOf(hero);
+    ASSERT_TRUE(friendly);
     auto& session = *GameProgram().Session();
     session.SessionController->SetTeamWin(session.GetEnemyTeam(), BattleEndReason::AllDrakarsDead);
     RunUntil(2, [] { return false; });

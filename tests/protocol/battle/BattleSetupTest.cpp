@@ -1,6 +1,7 @@
 #include "protocol/battle/BattleSetup.h"
 
 #include "TempFolder.h"
+#include "base/File.h"
 #include "game/data/kinds/Arenas.h"
 #include "game/data/kinds/PlayerLooks.h"
 
@@ -45,8 +46,7 @@ TEST(BattleSetup, IsSentToABattleHostWhichReturnsAReport) {
     EXPECT_EQ(storedReport->Actions[0].AccountID, 20001);
     EXPECT_EQ(storedReport->Actions[0].Type(), ZR_Core::VillageActionType::BattleEnd);
 
-    EXPECT_TRUE(BattleReport::ReadReplay(folder.Path).empty());
     const base::Bytes replay = {1, 2, 3};
     BattleReport::WriteReplay(folder.Path, replay);
-    EXPECT_EQ(BattleReport::ReadReplay(folder.Path), replay);
+    EXPECT_EQ(base::ReadFile(folder.Path + "/replay"), replay);
 }
