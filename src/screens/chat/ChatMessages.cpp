@@ -155,8 +155,11 @@ void ChatMessageWithSender::ShowName(const ChatMessageSenderDto& sender) {
 
 void ChatMessageBattleResult::SetMessage(const ChatMessageDto& message, ChatMessagesList& list) {
     ChatMessageWithSender::SetMessage(message, list);
-    _replayBehaviour->SetDesc(message.Sender.AccountId,
-                              dynamic_cast<const BattleResultMedia&>(*message.MediaContent).Result);
+    const auto& battle = dynamic_cast<const BattleResultMedia&>(*message.MediaContent).Result;
+    BXList<int32_t> players = battle.Team1Accounts;
+    players.AddRange(battle.Team2Accounts);
+    const int32_t sender = message.Sender.AccountId; // may be a moderator who shares another player's battle
+    _replayBehaviour->SetDesc(players.Contains(sender) || players.empty() ? sender : players[0], battle);
 }
 
 void ChatMessageJoinClanRequest::SetMessage(const ChatMessageDto& message, ChatMessagesList& list) {

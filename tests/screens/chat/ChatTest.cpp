@@ -4,6 +4,7 @@
 #include "client/village/NewsModel.h"
 #include "client/village/PlayersVillage.h"
 #include "client/village/VillageSessionClient.h"
+#include "game/data/kinds/Arenas.h"
 #include "game/data/kinds/ChatChannels.h"
 #include "protocol/metagame/FriendCommands.h"
 #include "protocol/services/NewsCommands.h"
@@ -13,6 +14,7 @@
 #include "screens/chat/CommunicationsPanel.h"
 #include "screens/chat/NewsTab.h"
 #include "screens/clans/ClanScreensTest.h"
+#include "screens/shared/replays/ReplayBehaviour.h"
 #include "ui/screens/PanelType.h"
 
 using namespace ZR::MetagameService::Chats;
@@ -343,6 +345,17 @@ TEST_F(ChatTest, NewsAppearOnOpenScreens) {
     publish();
     EXPECT_EQ(screen.GetObject().GetAllInChildren<NewsScrollItem>().Count(), 2);
     EXPECT_EQ(Profile::Instance().MiscSettings.ViewedNews.Count(), 2);
+}
+
+/// The replay needs a player who has fought in the battle.
+TEST_F(ChatTest, ModeratorsShareTheBattlesOfOthers) {
+    const auto battle = base::Make<BattleResultMedia>();
+    battle->Result = {.ArenaType = ArenaType::Trollheim, .Team2Win = true, .Team2Accounts = {7}};
+    AddMessage(1, "Torvi", "Look!", battle);
+    const ChatSubpanel& chat = Open();
+    StepUntil([&] { return GetRowTexts(chat).size() == 1; });
+    const auto replay = chat.GetObject().GetInChildren<ReplayBehaviour>();
+    EXPECT_EQ(replay->GetObject().Find("result")->Get<ZRText>()->Text(), "Victory");
 }
 
 TEST_F(ChatTest, ClanEventsAreShown) {
