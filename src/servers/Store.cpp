@@ -26,9 +26,9 @@ Store::~Store() {
 
 void Store::EnableBackups() {
     if (m_file == InMemory) return;
-    // If most of the file is empty, for example because the replays were moved out of it, returns that space to the
-    // disk. SQLite writes all records twice to do so. If the disk has no space for them, trying it would fill the disk
-    // at each start.
+    // If most of the file is empty, for example because old replays were deleted, returns that space to the disk.
+    // SQLite writes all records twice to do so. If the disk has no space for them, trying it would fill the disk at
+    // each start.
     const auto canShrink = m_database.Run("SELECT 1 FROM pragma_freelist_count, pragma_page_count, pragma_page_size "
                                           "WHERE freelist_count > page_count / 2 "
                                           "AND 2 * page_size * (page_count - freelist_count) < ?",
@@ -39,10 +39,6 @@ void Store::EnableBackups() {
     }
     m_backup.emplace(m_database, m_file);
     m_backupTimer.Start(std::chrono::seconds(1), std::chrono::seconds(1));
-}
-
-void Store::RemoveFromBackup(const std::string& kind) {
-    if (m_file != InMemory) WriteBackupWithout(kind, m_database, m_file);
 }
 
 StoreLoss Store::PopLoss() {

@@ -73,8 +73,6 @@ public:
     StoreLoss PopLoss();
     /// Raised when data turns out to be unreadable.
     ActionNative<StoreLoss> EventDataLost;
-    /// Replaces the backup by one without the records of a kind, which frees the space that they need there.
-    void RemoveFromBackup(const std::string& kind);
     /// Makes sure that nothing this transaction deletes or replaces remains anywhere in the database's files. Only for
     /// rare cases, since the whole file is rewritten.
     void PurgeLogOnSave() { m_purgesLog = true; }

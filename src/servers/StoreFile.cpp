@@ -314,21 +314,4 @@ void StoreBackup::Finish() {
     if (m_isOutdated && Copy()) InstallBackup(m_file);
 }
 
-void WriteBackupWithout(const std::string& kind, Database& store, const path& file) {
-    store.Run(NextBackupNumber);
-    Database content(":memory:");
-    MakeTables(content);
-    for (const auto& record : store.Run("SELECT rowid, kind, id, key, record FROM records WHERE kind <> ?", {kind}))
-        content.Run(InsertRecord, record);
-    for (const auto& number : store.Run("SELECT kind, last FROM numbers"))
-        content.Run("INSERT INTO numbers VALUES (?, ?)", number);
-    try {
-        content.CopyTo(TemporaryPath(file));
-    } catch (...) {
-        DeleteTemporary(file);
-        throw;
-    }
-    InstallBackup(file);
-}
-
 }

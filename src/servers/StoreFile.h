@@ -31,9 +31,6 @@ base::File LockStoreFile(const std::filesystem::path& file);
 /// Opens or creates the file. If it is damaged, recovers what can be read and takes the rest from the copy.
 Database OpenStoreFile(const std::filesystem::path& file);
 
-/// Replaces the copy by one without the records of a kind, to free the space that they need there.
-void WriteBackupWithout(const std::string& kind, Database& store, const std::filesystem::path& file);
-
 /// Keeps the copy up to date while the servers run. Verifies it on another thread.
 class StoreBackup {
 public:

@@ -410,18 +410,6 @@ TEST_F(StoreTest, DeletesDataFromItsBackupToo) {
     WaitUntil([&] { return !isStored(); });
 }
 
-TEST_F(StoreTest, LeavesNoUnfinishedBackupOnAFullDisk) {
-    const auto removeChests = [this] {
-        try {
-            OpenStore();
-            Database->RemoveFromBackup("chests");
-        } catch (const base::IOException&) {
-        }
-    };
-    for (int step = 0; RunWithFullDisk(step, removeChests); ++step)
-        EXPECT_FALSE(std::filesystem::exists(File + ".new")) << step;
-}
-
 /// When SQLite moves records within a page, it leaves copies behind. These records make it do so.
 TEST_F(StoreTest, LeavesNoCopyOfDeletedData) {
     OpenStore();

@@ -4,12 +4,6 @@
 
 namespace GameServers {
 
-/// A replay in the database, where previous versions stored them.
-struct StoredReplay {
-    base::Bytes Data;
-    int32_t Views = 0;
-    RECORD(StoredReplay)
-};
 struct ReplayViews {
     int32_t Count = 0;
     RECORD(ReplayViews)
@@ -19,8 +13,7 @@ struct ReplayViews {
 /// times larger, and delay its copies.
 class Replays : public base::Object {
 public:
-    /// Also moves the replays of previous versions to the folder.
-    Replays(base::Ref<Store> store, std::filesystem::path folder);
+    Replays(const base::Ref<Store>& store, std::filesystem::path folder);
 
     /// Moves the file to the replays, and deletes the oldest ones.
     void Add(int32_t battle, const std::filesystem::path& file);
@@ -30,15 +23,10 @@ public:
     std::optional<ReplayViews> FindViews(int32_t battle) const { return m_views.Find(battle); }
 
 private:
-    std::filesystem::path PathOf(int64_t battle) const;
-    void MoveStoredReplays();
-    std::optional<base::Bytes> Read(int32_t battle) const;
-    void AddViews(int64_t battle, int32_t count);
+    std::filesystem::path PathOf(int32_t battle) const;
 
-    const base::Ref<Store> m_store;
     const std::filesystem::path m_folder;
-    Records<StoredReplay> m_stored{m_store, "replays"};
-    Records<ReplayViews> m_views{m_store, "replay views"};
+    Records<ReplayViews> m_views;
 };
 
 }

@@ -278,24 +278,21 @@ TEST_F(LobbyTest, TheLatestReplaysCanBeWatched) {
         BattleReport::WriteReplay(FolderOf(battle), base::Bytes{uint8_t(battle)});
         GameServers::Battles(Servers->Realm, {.Folder = Battles()});
     };
-    Records<StoredReplay> storedReplays(Servers->Store, "replays"); // of previous versions
-    storedReplays.Put(1, {.Data = {1}, .Views = 5});
-    EXPECT_EQ(watch(1), base::Bytes{1}); // even if the disk has no space to move it
-    endBattleAndRestart(2);
-    EXPECT_THAT(storedReplays.All(), testing::IsEmpty());
+    Servers->Store->Put("replays", 1, "", "{}"); // by a previous version
+    for (const int32_t battle : {1, 2}) endBattleAndRestart(battle);
+    EXPECT_THAT(Servers->Store->FindIds("replays"), testing::IsEmpty());
     for (const uint8_t battle : {1, 2, 2}) EXPECT_EQ(watch(battle), base::Bytes{battle});
     const auto answer = village.SendRequest<CmdGetReplayViewsRequestDesc>([](auto& r) { r.BattleIDs = {1, 2, 3}; });
     ASSERT_EQ(answer->Views.Count(), 2);
-    EXPECT_EQ(answer->Views[0].Views, 7);
+    EXPECT_EQ(answer->Views[0].Views, 1);
     EXPECT_EQ(answer->Views[1].Views, 2);
 
     for (int32_t battle = 3; battle <= 100; ++battle)
         base::File(Folder / "replays/" + std::to_string(battle), base::File::Access::Replace);
-    const std::filesystem::path oldest = Folder / "replays/2";
-    last_write_time(oldest, last_write_time(oldest) - std::chrono::hours(1));
+    base::File(Folder / "replays/5000", base::File::Access::Replace); // from before the database was lost
     endBattleAndRestart(101);
-    EXPECT_EQ(watch(2), base::Bytes());
-    for (const uint8_t battle : {1, 101}) EXPECT_EQ(watch(battle), base::Bytes{battle});
+    for (const int32_t battle : {1, 5000}) EXPECT_EQ(watch(battle), base::Bytes());
+    for (const uint8_t battle : {2, 101}) EXPECT_EQ(watch(battle), base::Bytes{battle});
 }
 
 TEST_F(LobbyTest, ABattleContinuesWhenTheClockJumps) {
