@@ -112,14 +112,17 @@ static DamagedDatabase OpenBackup(const path& file) {
     }
 }
 
-/// Reads the last row ID from the table, or from its index if the table is damaged.
+/// Reads the last row ID from the table, or from its index if the table is damaged. Ignores IDs that no store reaches,
+/// since a damaged page may contain any number.
 static std::optional<int64_t> LastRowOf(DamagedDatabase& from) {
-    if (const auto last = from.ReadNumber("SELECT ifnull(max(rowid), 0) FROM records")) return last;
-    return from.ReadNumber("SELECT ifnull(max(rowid), 0) FROM records INDEXED BY sqlite_autoindex_records_1");
+    if (const auto last = from.ReadNumber("SELECT ifnull(max(rowid), 0) FROM records WHERE rowid < 10000000"))
+        return last;
+    return from.ReadNumber("SELECT ifnull(max(rowid), 0) FROM records INDEXED BY sqlite_autoindex_records_1 "
+                           "WHERE rowid < 10000000");
 }
 
 /// Copies a single record, since a query over several stops at the first damaged page. Does nothing if it can't be
-/// read, or if `newer` has deleted it. A record on a damaged page may seem to be deleted, but the index still lists it.
+/// read, or if `newer` has deleted it. A record on a damaged page may seem to be deleted, so the index must confirm it.
 static void CopyRecord(DamagedDatabase& from, int64_t row, DamagedDatabase* newer, Database& into) {
     const auto found = from.Read("SELECT rowid, kind, id, key, record FROM records WHERE rowid = ? AND "
                                  "typeof(kind) = 'text' AND typeof(id) = 'integer' AND json_valid(record) IS 1",
@@ -128,8 +131,7 @@ static void CopyRecord(DamagedDatabase& from, int64_t row, DamagedDatabase* newe
         constexpr Sql InTable = "SELECT 1 FROM records WHERE rowid = ?";
         constexpr Sql InIndex = "SELECT 1 FROM records INDEXED BY sqlite_autoindex_records_1 WHERE kind = ? AND id = ?";
         const DamagedDatabase::Rows none;
-        if (newer && newer->Read(InTable, {row}) == none &&
-            newer->Read(InIndex, {record[1], record[2]}).value_or(none).empty())
+        if (newer && newer->Read(InTable, {row}) == none && newer->Read(InIndex, {record[1], record[2]}) == none)
             continue;
         into.Run(InsertRecord, record);
     }

@@ -190,6 +190,25 @@ TEST_F(DamagedStoreTest, KeepsAllOtherPages) {
            "the records";
 }
 
+/// The damage also includes a row with an impossible ID: a repair that tries all IDs up to it would never end.
+TEST_F(DamagedStoreTest, KeepsRecordsWhoseIndexIsDamagedToo) {
+    sqlite3* database = nullptr;
+    sqlite3_open(File.c_str(), &database);
+    const char* const change = "INSERT INTO records (rowid, kind, id, record) VALUES (89230487366506, 'old', 1, '{}')";
+    ASSERT_EQ(sqlite3_exec(database, change, nullptr, nullptr, nullptr), SQLITE_OK);
+    sqlite3_close(database);
+    const base::Bytes fileWithoutIndex = ErasePages(base::ReadFile(File), {2});
+    for (size_t page = 3; page < fileWithoutIndex.size() / PageSize; ++page) {
+        SCOPED_TRACE(page);
+        base::Bytes file = fileWithoutIndex;
+        std::fill_n(file.begin() + ptrdiff_t(page * PageSize + PageSize / 2), PageSize / 2, uint8_t());
+        WriteFiles({{"store.db", file}, {"store.db.copy", BackupBytes}});
+        OpenStore();
+        CountIntact();
+        Close();
+    }
+}
+
 /// Previous versions kept all replays. When the servers delete the old ones, the file shrinks, but the backup next to
 /// it is still from before.
 TEST_F(DamagedStoreTest, IsRepairedFromItsBackupAfterItHasShrunk) {
