@@ -288,14 +288,14 @@ void StoreBackup::MarkChanged(bool isUrgent) {
 
 /// Returns true if the copy only has to be verified and renamed.
 bool StoreBackup::Copy() noexcept {
-    constexpr int64_t PerSecond = 20'000; // bytes that copies may write to disk, on average
     const base::TimeSpan now = base::Clock::Device().Elapsed();
     try {
         if (space(m_file).available < file_size(m_file)) throw base::IOException("It would fill the disk.");
         m_store.Run(NextBackupNumber);
         m_store.CopyTo(TemporaryPath(m_file));
         m_isOutdated = false;
-        m_nextTime = now + std::chrono::seconds(file_size(TemporaryPath(m_file)) / PerSecond);
+        // Large copies delay the players and wear out the disk.
+        m_nextTime = now + std::chrono::seconds(10 + file_size(TemporaryPath(m_file)) / 200'000);
         return true;
     } catch (const std::exception&) {
         AotLog::Error(std::current_exception(), "Failed to back up the database.");
