@@ -162,7 +162,8 @@ static void MergeNumbers(DamagedDatabase& newer, DamagedDatabase& older, Databas
 static StoreLoss MergeRecords(DamagedDatabase& newer, DamagedDatabase& older, Database& into) {
     const auto count = [&] { return std::get<int64_t>(into.Run("SELECT count(*) FROM records").at(0).at(0)); };
     const int64_t previous = LastRowOf(older).value_or(0);
-    const int64_t last = std::max(previous, LastRowOf(newer).value_or(previous + MaxRecordsSinceBackup));
+    // A damaged page may also hide the last rows.
+    const int64_t last = std::max(previous, LastRowOf(newer).value_or(0)) + MaxRecordsSinceBackup;
     into.Run("BEGIN");
     for (int64_t row = 1; row <= last; ++row) CopyRecord(newer, row, /*newer*/ nullptr, into);
     const int64_t fromNewer = count();
