@@ -74,11 +74,14 @@ void VillageCompleteProcessClient::Register(const Popup& popup) {
 }
 void VillageCompleteProcessClient::Deregister(const Popup& popup) {
     m_queue.Remove(popup);
+    // If a battle begins before the player sees that a challenge has ended, the next login announces it.
+    if (popup->Type == ChallengeClosedWithPlace || popup->Type == ChallengeClosedWithoutPlace)
+        Profile::Instance().MiscSettings.ClosedChallenges.Add(*popup->ChallengeID);
     OnlineVillage::NotifyScreens(EventContinueProcessDeregistered, popup);
 }
 
-/// Merges the waiting pop-ups of the same type into this one. Ratings are only merged if they give the same reason; a
-/// newer one by the same player replaces the older one.
+/// Merges the waiting pop-ups of the same type into this one, but not those about other challenges. Ratings are only
+/// merged if they give the same reason; a newer one by the same player replaces the older one.
 void VillageCompleteProcessClient::Merge(CompleteProcessArgs& popup) {
     const bool isRespect = popup.Type == PlayerRespectInc || popup.Type == PlayerRespectDec;
     const RateInfo rate = isRespect ? popup.Args[0].At<RateInfo>(0) : RateInfo();
@@ -86,7 +89,7 @@ void VillageCompleteProcessClient::Merge(CompleteProcessArgs& popup) {
         return isRespect && args.At<RateInfo>(0).SenderAccountID == rate.SenderAccountID;
     };
     for (const Popup& previous : BXList(m_queue)) {
-        if (previous->Type != popup.Type) continue;
+        if (previous->Type != popup.Type || previous->ChallengeID != popup.ChallengeID) continue;
         if (isRespect && previous->Args[0].At<RateInfo>(0).Type != rate.Type) continue;
         for (const MessageBoardArgs& args : previous->Args)
             if (!isReplaced(args)) popup.Args.Add(args);
@@ -323,9 +326,8 @@ void VillageCompleteProcessClient::SubscribeToChallenges() {
 }
 
 void VillageCompleteProcessClient::OnChallengeStatus(int32_t challengeID, ZR_Core::ChallengeStatus status) {
-    if (status != ZR_Core::ChallengeStatus::Closed || !m_session->ChallengeController->IsJoined(challengeID)) return;
-    Profile::Instance().MiscSettings.ClosedChallenges.Add(challengeID);
-    Register(Args::ChallengeClosed(challengeID));
+    if (status == ZR_Core::ChallengeStatus::Closed && m_session->ChallengeController->IsJoined(challengeID))
+        Register(Args::ChallengeClosed(challengeID));
 }
 
 // ---- The servers
@@ -345,8 +347,8 @@ void VillageCompleteProcessClient::SubscribeToServers() {
     m_subscriptions.Add(servers.EventFindBattleHost, [this](const auto&) { OnBattleFound(); });
 }
 
-/// Waiting pop-ups are shown neither during the battle nor after it. Only invitations to a battle group remain, because
-/// the other players are waiting for an answer.
+/// Removes what the player hasn't seen yet. Only invitations to a battle group remain, because the other players are
+/// waiting for an answer.
 void VillageCompleteProcessClient::OnBattleFound() {
     m_queue.RemoveAll([](const Popup& popup) { return popup->Type != BattleGroupInvite; });
     ForceQuitPopups();

@@ -80,12 +80,12 @@ void TaskTab::TaskAdded(Tasks::Task& task) {
             m_items.Set(task->ID(), row);
             if (IsTaskPanelShow && Toggled()) row.OnShow();
         },
-        KeepRewardsInPlace(task, isPremium ? 0 : GetIndex(task)));
+        isPremium ? 0 : KeepRewardsInPlace(task, GetIndex(task)));
     UpdateEmpty();
 }
 
-/// While the panel is shown, new tasks are added below all rewards. Otherwise a reward would move away from the pointer
-/// while the player claims one after another.
+/// While the panel is shown, new tasks are added below all rewards, unless they are premium. Otherwise a reward would
+/// move away from the pointer while the player claims one after another.
 int32_t TaskTab::KeepRewardsInPlace(const Tasks::Task& task, int32_t index) const {
     if (!IsTaskPanelShow || task.IsCompleted() || index < 0) return index;
     const auto& rows = m_scrollList->Items();

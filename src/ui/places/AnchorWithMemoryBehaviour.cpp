@@ -2,6 +2,7 @@
 
 #include "app/profile/Profile.h"
 #include "base/Describe.h"
+#include "engine/ui/Rectangle.h"
 #include "ui/panels/Panel.h"
 
 namespace ZR_Client::UI::Common {
@@ -9,6 +10,8 @@ namespace ZR_Client::UI::Common {
 DESCRIBE(AnchorWithMemoryBehaviour, Base<UIAnchorBehaviour>)
 
 void AnchorWithMemoryBehaviour::OnInit() {
+    // The first layout sets the position, so it has to come before the stored one.
+    if (const auto rectangle = GetObject().Get<engine::Rectangle>()) rectangle->Rebuild();
     m_memoryName = GetObject().Name();
     LoadPosition();
     UIAnchorBehaviour::OnInit();

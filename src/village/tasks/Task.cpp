@@ -80,7 +80,9 @@ void Task::JoinTimedEvent(TaskProgressDesc& progress, const TaskDesc& desc, base
 
 bool Task::IsOfCurrentEvent(const TaskProgressDesc& progress, const TaskDesc& desc, base::DateTime now) {
     const auto* const timed = dynamic_cast<const TimeLimitedTaskProgress*>(progress.AdditionalSettings.Get());
-    return !timed || (IsActive(desc, now) && timed->FinishTime == GetActivePeriod(desc, now).Finish);
+    if (!timed) return true;
+    // A later event was stored while the clock was ahead. The next one may have begun on the host, whose clock differs.
+    return now < timed->FinishTime && timed->FinishTime <= GetActivePeriod(desc, now.AddMinutes(1)).Finish;
 }
 
 void Task::SetCurrentScore(int64_t score) {

@@ -288,8 +288,8 @@ void TaskController::ClaimHiddenRewards() {
 
 void TaskController::CreateTask(const TaskProgressDesc& taskProgress) {
     if (!IsGeneralTask(taskProgress.TaskType())) return;
-    // After a login, the client may still have the same task of the last event.
-    if (m_generalTasks.ContainsKey(taskProgress.DescID)) RemoveExpiredTasks();
+    // The client may still have the same task of the last event, after a login or if its clock is behind.
+    if (const auto* const last = m_generalTasks.Find(taskProgress.DescID)) Expire(*last);
     const auto task = Task::CreateTask(taskProgress);
     // Only the host listens to EventCreateTask, and TryOffer has already counted the task there.
     if (!EventCreateTask && IsRepeatableGeneralTask(taskProgress.TaskType())) CountRepeat(task->Desc);

@@ -131,10 +131,8 @@ void PersonalOffersController::ClampFutureDates(base::DateTime now) {
     for (const auto& offer : CurrentOffers())
         if (BalanceManager::Instance().PersonalOffers.ContainsKey(offer->OfferType))
             ClampDate(offer->FinishTime, GetFinishOfferTime(offer->OfferType, now));
-    const base::DateTime plannedStart = NextWeekendOfferStartTime();
-    UpdateNextWeekendOfferStartTime(now);
-    // Keeps the planned start unless it is later than the second weekend from now.
-    if (plannedStart < NextWeekendOfferStartTime().AddDays(8)) m_desc.NextWeekendOfferStartTime = plannedStart;
+    // An offer that is due must still start. Later dates depend on the time zone, which may have changed.
+    if (NextWeekendOfferStartTime() > now) UpdateNextWeekendOfferStartTime(now);
 }
 
 // ---- Seen offers

@@ -35,11 +35,11 @@ struct ChallengesTest : VillageSessionTest {
             message.ChallengeStatus = status;
         });
     }
-    void AnswerJoin(ChallengeJoiningResult result) {
+    void AnswerJoin(ChallengeJoiningResult result, int32_t id = Id) {
         Host->SendToClient<CmdJoinChallengeAnswerDesc>([&](auto& answer) {
-            answer.ChallengeID = Id;
+            answer.ChallengeID = id;
             answer.JoiningResult = result;
-            answer.ChallengeResultDesc.ChallengeID = Id;
+            answer.ChallengeResultDesc.ChallengeID = id;
         });
     }
     void SendScore(int32_t total, const BXList<int32_t>& best) {
@@ -162,6 +162,34 @@ TEST_F(ChallengesTest, OnlyUnclaimedRewardsAreAnnounced) {
         SetStatus(Id, ChallengeStatus::Removed);
     }
     EXPECT_THAT(notifications, ElementsAre("For your points: 500 silver"));
+}
+
+TEST_F(ChallengesTest, ThePlayerLearnsTheNewLeaderOfEachChallenge) {
+    constexpr int32_t other = Id + 1;
+    AddChallenge(other);
+    for (const int32_t id : {Id, other}) AnswerJoin(ChallengeJoiningResult::Success, id);
+    std::vector<std::string> leaders; // in the pop-ups that are waiting
+    auto& popups = *Session->VillageCompleteProcessClient;
+    popups.EventContinueProcessRegistered += [&](const auto& popup) { leaders.push_back(popup->Args[0].TextAt(1)); };
+    popups.EventContinueProcessDeregistered +=
+        [&](const auto& popup) { std::erase(leaders, popup->Args[0].TextAt(1)); };
+    Challenges.EventLeadershipLoss.SafeInvoke(Id, {1, "Bo"});
+    Challenges.EventLeadershipLoss.SafeInvoke(other, {2, "Ida"});
+    Challenges.EventLeadershipLoss.SafeInvoke(Id, {3, "Ann"});
+    EXPECT_THAT(leaders, ElementsAre("Ida", "Ann"));
+}
+
+/// A battle may begin before the pop-up is shown. Then the next login shows it.
+TEST_F(ChallengesTest, TheEndOfAChallengeIsAnnouncedUntilThePlayerSeesIt) {
+    AnswerJoin(ChallengeJoiningResult::Success);
+    auto& popups = *Session->VillageCompleteProcessClient;
+    CompleteProcessArgs::Popup end;
+    popups.EventContinueProcessRegistered += [&](const auto& popup) { end = popup; };
+    SetStatus(Id, ChallengeStatus::Closed);
+    const auto& announced = Profile::Instance().MiscSettings.ClosedChallenges;
+    EXPECT_FALSE(announced.Contains(Id));
+    popups.Deregister(end);
+    EXPECT_TRUE(announced.Contains(Id));
 }
 
 TEST_F(ChallengesTest, NewAndClosedChallengesAreUnseenAtFirst) {

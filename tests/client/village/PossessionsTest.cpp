@@ -166,6 +166,24 @@ TEST_F(PossessionsTest, TasksAskForAttentionUntilAllRewardsAreTaken) {
     EXPECT_FALSE(settings.GeneralTaskAttentionEnabled);
 }
 
+/// The host has begun the next event, but the client's clock is a second behind.
+TEST_F(PossessionsTest, TheTaskOfTheNextEventReplacesThatOfTheLast) {
+    auto& tasks = *Session->TaskController;
+    const auto& desc = *ZR_Core::Managers::BalanceManager::Instance().GeneralTaskDescs[1305];
+    tasks.CreateTask(tasks.CreateProgress(desc, /*premium*/ false));
+    Environment->Clock.Advance(Tasks::Task::GetActivePeriod(desc, GameTime()).Finish - GameTime());
+    const auto next = tasks.CreateProgress(desc, /*premium*/ false);
+    Environment->Clock.Advance(-1s);
+    Session->Tick();
+    tasks.CreateTask(next);
+    for (int i = 0; i < 3; ++i) {
+        Session->Tick();
+        ASSERT_TRUE(tasks.GeneralTasks().ContainsKey(desc.ID)) << i;
+        EXPECT_EQ(base::RecordText(tasks.GetTaskByID(desc.ID)->Progress), base::RecordText(next));
+        Environment->Clock.Advance(1s);
+    }
+}
+
 TEST_F(PossessionsTest, TheHostIsToldWhichRatingsWereSeen) {
     auto& rates = *Session->RateInfoControllerClient;
     Host->SendToClient<CmdRateInfoDesc>([](auto& message) {

@@ -8,6 +8,8 @@
 #include "game/data/kinds/Arenas.h"
 #include "ui/boards/UIMessageBoard.h"
 #include "ui/diagnostics/IDeveloperMenu.h"
+#include "ui/manager/UIManager.h"
+#include "ui/screens/BattleContainers.h"
 
 #include <signal.h>
 #include <sys/resource.h>
@@ -186,6 +188,39 @@ TEST_F(MenuRowsTest, FourPressesLeadIntoAnyArena) {
         ZRApplication::BeginRestart();
         RunUntil(10, [] { return !ZRDebugMenu::InBattleValidator(); });
     }
+}
+
+TEST_F(MenuRowsTest, TheDebugPanelStaysWhereItWasDragged) {
+    Village.StartsBattles = false;
+    const auto press = [](const std::string& name) {
+        const auto& rows = ZRDebugMenu::Instance().CurrentMenu().Elements;
+        (*rows.Find([&](const auto& row) { return NameOf(*row).starts_with(name); }))->OnAction();
+    };
+    const auto showPanel = [&] {
+        ASSERT_TRUE(RunUntil(60, IsVillageShown));
+        press("Misc");
+        press("Debug Panel");
+        Step();
+    };
+    const auto getPosition = [] {
+        const Panel& panel = *UIManager::UIDebug.Instance()->CurrentPanel();
+        return panel.Camera()->WorldToScreen(panel.GetObject().Find("info")->Position());
+    };
+    showPanel();
+    const Vector3f start = getPosition();
+    press("GUI Drag");
+    engine::Input& devices = engine::Input::Current();
+    devices.Report(engine::FingerDown{7, {start.X - 50, start.Y}});
+    Step();
+    devices.Report(engine::FingerMove{7, {start.X - 350, start.Y + 200}});
+    Step();
+    devices.Report(engine::FingerUp{7});
+    press("GUI Drag");
+    ZRApplication::BeginRestart();
+    RunUntil(10, [] { return !IsVillageShown(); });
+    showPanel();
+    EXPECT_NEAR(getPosition().X, start.X - 300, 2);
+    EXPECT_NEAR(getPosition().Y, start.Y + 200, 2);
 }
 
 TEST_F(MenuRowsTest, WorkBeforeTheLogin) {

@@ -334,7 +334,7 @@ TEST_F(BattleResultsTest, HeroesLimitedByTheShipSayWhy) {
     RunFor(5);
     EXPECT_THAT(cards(), testing::ElementsAre("+120 grey 10 Ship too small"))
         << "the hero has neither gained nor lost a level";
-    EXPECT_THAT(TextAt("foot/ship/text"), testing::StartsWith("Upgrade your ship, and "));
+    EXPECT_THAT(TextAt("foot/ship/text"), testing::HasSubstr(" gains no more valour"));
     EXPECT_THAT(TextAt("foot/next/text"), testing::HasSubstr("level 2"))
         << "the line about the ship must not replace other news";
     Close();
@@ -347,7 +347,7 @@ TEST_F(BattleResultsTest, HeroesLimitedByTheShipSayWhy) {
     RunFor(5);
     SavePicture("ResultsAboveTheShip");
     EXPECT_THAT(cards(), testing::ElementsAre("+50 green 4 Ship too small", "+120 grey 10 Ship too small"));
-    EXPECT_EQ(TextAt("foot/ship/text"), "Upgrade your ship, and your heroes can level up again.");
+    EXPECT_EQ(TextAt("foot/ship/text"), "Some heroes gain no more valour until you upgrade your ship.");
     Tap(*Overlays().CurrentPanel(), "window/foot/ship/touch");
     RunFrames(20);
     SavePicture("ResultsShipRule");

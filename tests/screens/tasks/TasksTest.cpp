@@ -99,6 +99,15 @@ TEST_F(TasksTest, OpeningTheScreenMovesCompletedTasksAboveNewOnes) {
     EXPECT_THAT(GetShownOrder(Open(), "general"), ElementsAre(WinTen, Name, UpgradeShip, ForgeFive));
 }
 
+TEST_F(TasksTest, PremiumTasksComeFirst) {
+    Complete(AddDaily(Kill));
+    auto& screen = Open();
+    TaskProgressDesc premium = MakeProgress(Silver);
+    premium.Premium = true;
+    GetTaskController().AddDailyTask(premium);
+    EXPECT_THAT(GetShownOrder(screen, "daily"), ElementsAre(Silver, Kill));
+}
+
 TEST_F(TasksTest, OpensTheTabWithAReward) {
     AddTask(WinTen);
     Complete(AddDaily(Kill));

@@ -157,6 +157,9 @@ TEST_F(TradeTest, WeekendOffersStartInThePlayersTimeZone) {
     }
     Offers.RegisterOffer(PersonalOfferType::IAPPackWeekend, base::DateTime::Parse("2026-03-22 20:00"), "");
     EXPECT_EQ(Offers.NextWeekendOfferStartTime(), base::DateTime::Parse("2026-03-27 23:30"));
+    Village.PlayerDesc.TimeZoneOffset += 1h; // summer time has begun
+    Offers.ClampFutureDates(base::DateTime::Parse("2026-03-25 10:00"));
+    EXPECT_EQ(Offers.NextWeekendOfferStartTime(), base::DateTime::Parse("2026-03-27 22:30"));
 }
 
 }

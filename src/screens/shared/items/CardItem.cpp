@@ -8,7 +8,6 @@
 #include "client/village/PlayersVillage.h"
 #include "game/balance/BalanceManager.h"
 #include "screens/shared/rewards/RewardLook.h"
-#include "ui/manager/UIManager.h"
 #include "ui/touch/Control.h"
 #include "village/cards/CardsHelper.h"
 
@@ -50,10 +49,7 @@ void CardItem::SetCard(const ShownCard& card, int32_t count) {
     Card = card;
     m_count = count;
     RewardLook look = RewardLook::Of(card.SettingsID, card.Quality, count);
-    look.Note = TextProvider::GetCardQuality(card.Quality);
-    if (count > 0) // otherwise it is grey
-        look.Name = ZR_Client::Utils::StringUtils::GetRichTextColored(
-            look.Name, UIManager::Instance().ColorSettings().GetCardColor(card.Quality));
+    look.Note = Quality::Colored(TextProvider::GetCardQuality(card.Quality), card.Quality);
     m_view->Show(look);
     m_view->SetState(count > 0 ? ItemState::Usual : ItemState::Off);
     if (!m_timer) return;

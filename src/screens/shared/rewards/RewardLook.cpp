@@ -8,6 +8,7 @@
 #include "game/balance/BalanceManager.h"
 #include "game/data/kinds/PlayerLooks.h"
 #include "game/data/records/RewardContents.h"
+#include "ui/manager/UIManager.h"
 #include "village/heroes/Arsenal.h"
 #include "village/rewards/RewardTypeInfo.h"
 #include "village/trade/CraftingExchange.h"
@@ -43,6 +44,11 @@ ItemQuality Quality::Of(VIPRingType ring) {
     // Each title has six rings. Their values are 10 to 15 for the first title, 20 to 25 for the second, and so on.
     static constexpr std::array RingQualities{Grey, Green, Blue, Blue, Violet, Gold};
     return ring < VIPRingType::BrynhildrRing ? RingQualities[size_t(ring) % 10 % RingQualities.size()] : Violet;
+}
+
+std::string Quality::Colored(const std::string& text, CardQuality quality) {
+    return ZR_Client::Utils::StringUtils::GetRichTextColored(
+        text, UIManager::Instance().ColorSettings().GetCardColor(quality));
 }
 
 static ItemQuality QualityOf(ResourceType money) {
@@ -164,6 +170,7 @@ RewardLook RewardLook::Of(int32_t cardSettingsID, CardQuality quality, Amount am
 }
 RewardLook RewardLook::Of(const CardSettingsDesc& card, CardQuality quality, Amount amount) {
     RewardLook look = Of(card.Type(), std::move(amount), CardsHelper::GetArgs(card, quality));
+    look.Name = Quality::Colored(look.Name, quality);
     look.Quality = Quality::Of(quality);
     return look;
 }

@@ -31,6 +31,7 @@ struct Quality {
     static ItemQuality Of(CardQuality quality);
     static ItemQuality Of(const ZR_Core::EquipmentItemDesc& item);
     static ItemQuality Of(VIPRingType ring);
+    static std::string Colored(const std::string& text, CardQuality quality);
 };
 
 /// The appearance of any kind of reward. Any ItemView can show it.
