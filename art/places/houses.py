@@ -7,7 +7,7 @@ from kit.colours import mix, toned
 from kit.mesh import METAL, join
 from kit.rng import choice, uniform
 from kit.shapes import beam, board, box, lathe, loft, quads, rock, tube
-from places.props import SIDES, dragon, hearth_fire, lump, shield, worn
+from places.props import SIDES, dragon, lump, shield, worn
 
 
 @dataclasses.dataclass
@@ -151,13 +151,11 @@ class House:
         return join(self.body(), self.door_leaf().move(*self.hinge()))
 
     def _room(self):
-        """Creates the interior that is visible through an open door: a floor, a fire, and things at the back."""
+        """Creates the interior that is visible through an open door: a floor and things at the back."""
         back, half_width = -self.length / 2, self.width / 2 - .25
         return [box(2 * half_width, .14, self.length - .3, "wood_dark").move(y=.06),
                 box(.9, .6, .6, "wood").move(-half_width * .45, .2, back + .8),
-                lathe([(.3, 0), (.36, .4), (.3, .8)], 8, "wood_light").move(half_width * .4, .2, back + .8),
-                box(.9, .16, .9, "stone_dark", taper=.8).move(.9, .18, -back - 2),
-                hearth_fire().scale(.5).move(.9, .28, -back - 2)]
+                lathe([(.3, 0), (.36, .4), (.3, .8)], 8, "wood_light").move(half_width * .4, .2, back + .8)]
 
     def _half_width(self, z):
         return self.width / 2 * (1 - self.cover().bulge * (z / (self.length / 2)) ** 2)
@@ -382,7 +380,7 @@ def stone_wall(start, end, height=3.1, ground=lambda x, z: 0., crenels=True):
     width = .7 + .006 * 3  # like another row; the underside of a wider one would look like a dotted line
     if crenels:
         crown = [beam(*((x, ground(x, z) + (foot + height + .25) / 2, z) for x, z in piece), width, height + .25 - foot,
-                      worn("stone_dark", 1., 1.2)) for piece in pieces[::2]]
+                      worn("stone_dark", 1., 1.2)) for piece in pieces[1::2]]
     else:
         crown = _stone_row(start, end, width, foot, [(0, 0, height * .93 + uniform(.09, .15), worn("moss", 1., 1.2))
                                                      for _ in pieces], ground)

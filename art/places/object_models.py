@@ -247,7 +247,7 @@ def chest(wood, trim, gem=None):
 def plinth(model):
     """A pedestal for a chest outdoors. The chest stands at the origin, and the pedestal's foot is far below it."""
     model.part("plinth", join(box(1.62, .16, 1.1, "rock_light", low=-.16, cut=.05).vary(.05),
-                              box(1.4, 2, .92, "rock", low=-2.16, cut=.06).vary(.05)))
+                              box(1.4, 20, .92, "rock", low=-20.16, cut=.06).vary(.05)))
 
 
 def patch():

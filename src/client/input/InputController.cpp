@@ -304,7 +304,7 @@ void InputController::OnSessionStateChanged(BattleSessionState state) {
     if (state == BattleSessionState::Battle || !m_player) return;
     if (state == BattleSessionState::BattleFinishing && !m_player->Dead() && !BotForLocalPlayerEnabled()) {
         m_listener->OnSetState(*m_player, CharacterAction::Block, 0);
-        m_listener->OnSetPointTarget(*m_player, m_player->Position(), /*run*/ true); // cancels the current target
+        m_listener->OnSetPointTarget(*m_player, m_player->Position(), /*run*/ false); // cancels the current target
         m_listener->OnSetMove(*m_player, 0, 0, /*moveByStick*/ true);
     }
     m_player->StateController().SetState(CharacterAction::MoveX, 0.0f);

@@ -12,6 +12,8 @@
 #include "game/balance/GameSettingsLoader.h"
 #include "game/battle/IMainManager.h"
 #include "game/characters/CharacterManager.h"
+#include "game/effects/CharacterEffectManager.h"
+#include "game/effects/kinds/MultiHits.h"
 #include "net/core/Uri.h"
 #include "protocol/battle/CourseCommands.h"
 #include "protocol/services/VoiceCommands.h"
@@ -275,6 +277,26 @@ TEST_F(HostedBattleTest, AStrikePressedDuringOrRightAfterAnAbilityFollowsIt) {
         EXPECT_TRUE(RunUntil(60, isStriking)) << command;
         RunUntil(5, [&] { return !isStriking(); });
     }
+    EXPECT_THAT(Errors, testing::IsEmpty());
+}
+
+/// Otherwise, the winners would go on whirling or ramming instead of cheering.
+TEST_F(HostedBattleTest, LongAttacksEndForAllPlayersOnceTheBattleIsDecided) {
+    constexpr int32_t Ann = 20001;
+    StartHost(1);
+    StartPlayer(Ann);
+    ASSERT_TRUE(RunUntil(300, [&] { return IsPlaying(Ann); }));
+    const auto isAnyoneWhirlingOrRamming = [&] {
+        return Host->Battle().BattleController->CharacterEffectManager->Objects.Exists([](const auto& effect) {
+            const auto* attacks = dynamic_cast<const CharacterEffectThreeHitWithLoop*>(effect.Get());
+            return attacks && attacks->LoopAttackTask() && !attacks->Finished();
+        });
+    };
+    ASSERT_TRUE(RunUntil(120, isAnyoneWhirlingOrRamming));
+    Host->Battle().SessionController->SetTeamWin(TeamType::Team1, BattleEndReason::AllDrakarsDead);
+    RunUntil(0.5, [] { return false; });
+    EXPECT_FALSE(isAnyoneWhirlingOrRamming());
+    CompareStates(1);
     EXPECT_THAT(Errors, testing::IsEmpty());
 }
 

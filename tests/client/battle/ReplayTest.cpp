@@ -1,3 +1,4 @@
+#include "app/texts/Numbers.h"
 #include "app/texts/TextManager.h"
 #include "base/File.h"
 #include "battlehost/BattleClient.h"
@@ -155,7 +156,7 @@ void TryViewerControls(ClientProgram& client) {
         watchedAccounts.insert(Session().AccountID());
         EXPECT_EQ(panel.Find("watched/next/name")->Get<ZRText>()->Text(), Session().GetLocalPlayerSessionInfo().Name());
         const int32_t valor = Battle().ScoreController->GetScoresByTeam(Session().GetPlayerTeam().TeamUID);
-        EXPECT_EQ(panel.GetInChildren<ScoreBehaviour>()->ValorAllyTeam()->Text(), base::ToText(valor));
+        EXPECT_EQ(panel.GetInChildren<ScoreBehaviour>()->ValorAllyTeam()->Text(), Numbers::FormatGrouped(valor));
         Wait(client, 1);
     }
     EXPECT_EQ(watchedAccounts.size(), size_t(Session().SessionInfoPlayers.Count()));

@@ -490,16 +490,9 @@ TEST_F(BattleScreensTest, AfterADefeatTheHeroStandsAlone) {
     RunUntil(2, [] { return false; });
     const CharactersRenderer& fighters = *BattleRenderer::Instance().CharactersRenderer;
     const Vector3f behind = -fighters.GetRenderer<CharacterRenderer>(hero)->GetDirection();
-    const CharacterRenderer& other = *fighters.GetRenderer<CharacterRenderer>(*friendly);
-    friendly->Relocate(hero.Position() + behind * 2);
-    RunFrames(2);
-    EXPECT_FALSE(other.IsRenderVisible());
     friendly->Relocate(hero.Position() + behind * 5);
     RunFrames(2);
-    EXPECT_TRUE(other.IsRenderVisible());
-    other.TagTarget->SetPosition(hero.Position() + behind + Vector3f::up);
-    RunFrames(2);
-    EXPECT_FALSE(other.IsRenderVisible()) << "a dead body can slide away from where it fell";
+    EXPECT_FALSE(fighters.GetRenderer<CharacterRenderer>(*friendly)->IsRenderVisible());
     EXPECT_THAT(Errors, testing::IsEmpty());
 }
 

@@ -215,7 +215,7 @@ std::pair<engine::InputEvent, engine::InputEvent> MakePressAndRelease(std::strin
 TEST_F(KeysTest, EachKeyLightsUpWhileItIsPressed) {
     using engine::PadPart;
     ShowBoard(UIMessageBoardType::KeyboardLayout);
-    EXPECT_EQ(GetKeyStates().size(), 24);
+    EXPECT_EQ(GetKeyStates().size(), 25);
     for (const auto& [name, _] : GetKeyStates()) {
         const auto [down, up] = MakePressAndRelease(name);
         ExpectKeyLights(name, down, up);

@@ -243,8 +243,8 @@ void IntellectualCameraController::FindFinalTarget() {
 /// How well a camera in that direction sees the character: the fraction of open space around and behind it. Negative if
 /// something blocks the view of its face.
 float IntellectualCameraController::OpennessFrom(Vector3f toCamera) const {
-    static const engine::LayerMask Obstacles =
-        engine::LayerMask::Of({"Terrain", "Location", "Default", "NoCollision", "CharacterCollisionOnly"});
+    static const engine::LayerMask Obstacles = engine::LayerMask::Of(
+        {"Terrain", "Location", "Controller", "Default", "NoCollision", "CharacterCollisionOnly"});
     constexpr float HeadRadius = 0.5f, CameraDistance = 4.7f, RayRadius = 0.25f, RaySpacing = 1.2f, OpenDistance = 14;
     const Vector3f face = m_actualPosition + Vector3f::up * 1.5f;
     if (engine::Physics::CastSphere({face + toCamera * HeadRadius, toCamera, CameraDistance - HeadRadius, Obstacles},

@@ -274,7 +274,7 @@ void CharactersRenderer::UpdateVisibility() {
 bool CharactersRenderer::IsSeen(CharacterRenderer& renderer, const Sight& sight) const {
     const CharacterHuman& character = renderer.Character();
     const bool isDetected = GameProgram().IsReplay() || HasAnyFlag(character.Detected(), sight.Team);
-    if (!isDetected || !character.Active()) return false;
+    if (!isDetected || !character.Active() || m_victoryScene.Hides(renderer)) return false;
     const Vector3f position = renderer.GetActualPosition();
     if ((sight.Eye - position).sqrMagnitude() > m_detectDistanceSqr && !character.ForceDetected) return false;
     // Moves the model first, because its box decides below.
@@ -282,7 +282,6 @@ bool CharactersRenderer::IsSeen(CharacterRenderer& renderer, const Sight& sight)
         renderer.GetTransform().SetPosition(position);
         renderer.GetTransform().SetRotation(m_victoryScene.RotationOf(renderer));
     }
-    if (m_victoryScene.Hides(renderer)) return false;
     return character.ForceDetected || engine::CanSee(sight.Planes, BoxWithShadow(renderer));
 }
 

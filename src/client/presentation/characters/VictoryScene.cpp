@@ -46,22 +46,8 @@ void VictoryScene::End() {
 
 Quaternion VictoryScene::RotationOf(const CharacterRenderer& renderer) const {
     const Quaternion rotation = renderer.Character().Rotation();
-    if (!m_hero || (m_hero.Get() != &renderer && !IsWinner(renderer.Character()))) return rotation;
+    if (m_hero.Get() != &renderer) return rotation;
     const Vector3f offset = m_eye - renderer.GetActualPosition();
     const float fraction = m_turnProgress * m_turnProgress * (3 - 2 * m_turnProgress);
     return Quaternion::SLerpUnclamped(rotation, Quaternion::LookRotation(Vector3f(offset.X, 0, offset.Z)), fraction);
-}
-
-bool VictoryScene::Hides(const CharacterRenderer& other) const {
-    if (!m_hero || m_hero.Get() == &other) return false;
-    // Half the width of the space that stays clear, in metres: around the hero, and between the hero and the camera.
-    constexpr float HalfWidthAtHero = 3, HalfWidthInFront = 4.5f;
-    // The positions of their chests, since a dead body may have slid down a slope.
-    const Vector3f middle = m_hero->GetPositionByTag(CharacterTags::Target), offset = m_eye - middle,
-                   toOther = other.GetPositionByTag(CharacterTags::Target) - middle;
-    const bool winTogether = IsWinner(m_hero->Character()) && IsWinner(other.Character());
-    if (!winTogether && toOther.magnitude() < HalfWidthAtHero) return true;
-    const Vector3f ahead = Vector3f(offset.X, 0, offset.Z).normalized();
-    const float along = Vector3f::Dot(toOther, ahead);
-    return along > 0.2f && (toOther - ahead * along).magnitude() < HalfWidthInFront;
 }

@@ -2,10 +2,8 @@
 
 #include "client/presentation/characters/CharacterRenderer.h"
 
-/// The view once a battle is decided: the followed character and all winners turn to the camera, and no one is visible
-/// between the camera and the followed character. If that character has won, it has rays of light behind it, and only
-/// winners are shown near it. Otherwise, it stands alone. Dropped weapons and severed parts are hidden everywhere,
-/// since they would remain where a body is hidden.
+/// The view once a battle is decided: only the followed character is visible, and it turns to the camera. If it has
+/// won, it has rays of light behind it. Dropped weapons and severed parts are hidden, too.
 class VictoryScene {
 public:
     /// Called in each frame, before the characters are positioned.
@@ -13,7 +11,7 @@ public:
     void End();
     bool IsShown() const noexcept { return bool(m_hero); }
     Quaternion RotationOf(const CharacterRenderer& renderer) const;
-    bool Hides(const CharacterRenderer& other) const;
+    bool Hides(const CharacterRenderer& other) const { return IsShown() && m_hero.Get() != &other; }
 
     /// True if the character is alive and its team has won.
     static bool IsWinner(const ::Character& character);

@@ -40,6 +40,7 @@ bool CharacterEffectThreeHitWithLoop::IsOver(const CharacterTask& task) const {
 }
 
 bool CharacterEffectThreeHitWithLoop::ProcessAnimations() {
+    if (!Finished() && IsAnyFinish(Session().SessionState())) Finish(FinishMode::Normal); // winners cheer instead
     if (Finished()) return false;
     auto& mode = *m_owner->Locomotion().ModeNormal;
     if (EffectState != State::Running) {
