@@ -8,7 +8,7 @@
 #include "core/events/ViewSubscriptions.h"
 
 /// A slot of the player's lineup. Shows the hero in it. A tap switches to that hero, or lets the player send a hero
-/// into an empty slot; a long press lets them choose how a companion fights.
+/// into an empty slot; a long press lets them choose how a companion fights, with further presses.
 class BattleCharacterSlotBehaviour final : public UIBehaviourBase {
 public:
     // The flag is true for the mode selector, and false for the list of heroes.
@@ -75,6 +75,7 @@ private:
     void ShowCountdown(float seconds, float total);
 
     void SpawnOrSwitch();
+    void SetPlayerAIMode(CompanionMode mode);
     void SelectPlayerAIMode(CompanionMode mode);
     void OnSelectorShowBegin(bool isModeSelector);
     void OnSelectorHideEnded(bool isModeSelector) {

@@ -291,6 +291,10 @@ TEST_F(LineupTest, ThePlayerCommandsTheirCompanionsWhileTheyFight) {
     BX::Core::Engine::LocalPrefs().DeleteKey(UIBattlePlayerAIModeHint::AlreadyHandledHintPref);
     BattleCharacterSlotBehaviour& slot = Slot(CompanionSlotNumber());
     slot.CanUsePlayerAIModes = true; // as in a multiplayer battle
+    BattleCharacterSlotBehaviour& ownSlot = Slot(PlayerSlotNumber());
+    ownSlot.CanUsePlayerAIModes = true;
+    Hold(ownSlot.GetObject(), 30);
+    EXPECT_FALSE(ownSlot.ModeSelectorShown());
     Hold(slot.GetObject(), 30);
     ASSERT_TRUE(slot.ModeSelectorShown());
     EXPECT_EQ(BX::Core::Engine::LocalPrefs().GetInt(UIBattlePlayerAIModeHint::AlreadyHandledHintPref), 1);
@@ -303,15 +307,8 @@ TEST_F(LineupTest, ThePlayerCommandsTheirCompanionsWhileTheyFight) {
         engine::Input::Current().Report(event);
         RunFrames(frames);
     };
-    const auto countGlyphs = [] {
-        int32_t count = 0;
-        for (const auto& glyph : Session().PlayersGameplayInfo[LocalPlayerInfo().AccountID]->Locket)
-            count += glyph ? glyph->GlyphDesc.Count : 0;
-        return count;
-    };
-    const int32_t glyphs = countGlyphs();
     const auto& strike = *FindPanel<JoystickPanel>()->GetObject().Find("actions/strong_attack");
-    const auto command = [&](auto press, auto slotButton, auto move, auto strikeButton, auto modeButton) {
+    const auto command = [&](auto press, auto slotButton, auto move, auto strikeButton) {
         change(press(slotButton, true), 30);
         change(press(slotButton, false), 3);
         ASSERT_TRUE(slot.ModeSelectorShown());
@@ -322,29 +319,25 @@ TEST_F(LineupTest, ThePlayerCommandsTheirCompanionsWhileTheyFight) {
         change(press(strikeButton, false), 3);
         change(press(move, false), 3);
         ASSERT_TRUE(slot.ModeSelectorShown());
-        change(press(modeButton, true), 3);
-        change(press(modeButton, false), 10);
-        EXPECT_FALSE(slot.ModeSelectorShown());
+        change(press(slotButton, true), 3);
+        change(press(slotButton, false), 3);
+        EXPECT_TRUE(RunUntil(3, [&] { return !slot.AnySelectorShown(); }));
     };
     const bool isFirst = slot.Index() == 0;
     command(
         [](Key key, bool isDown) {
             return engine::KeyChange{key, isDown};
         },
-        isFirst ? Key::Z : Key::X, Key::W, Key::E, Key::Digit2);
-    EXPECT_EQ(slot.Character()->CompanionMode, CompanionMode::Passive);
+        isFirst ? Key::Z : Key::X, Key::W, Key::E);
+    EXPECT_EQ(slot.Character()->CompanionMode, CompanionMode::Aggressive) << "the mode after the last one";
     CursorController::Instance().ForcedInputType = CursorController::InputType::Gamepad;
     command(
         [](PadPart part, bool isDown) {
             return engine::PadChange{part, isDown ? 1.0f : 0.0f};
         },
-        isFirst ? PadPart::LeftStick : PadPart::RightStick, PadPart::LeftStickX, PadPart::RightTrigger, PadPart::Left);
-    EXPECT_EQ(slot.Character()->CompanionMode, CompanionMode::Aggressive);
-    EXPECT_EQ(countGlyphs(), glyphs) << "in the fight, the buttons of the modes would use glyphs";
+        isFirst ? PadPart::LeftStick : PadPart::RightStick, PadPart::LeftStickX, PadPart::RightTrigger);
+    EXPECT_EQ(slot.Character()->CompanionMode, CompanionMode::Passive);
 
-    Hold(slot.GetObject(), 30);
-    ASSERT_TRUE(slot.ModeSelectorShown());
-    EXPECT_TRUE(RunUntil(10, [&] { return !slot.AnySelectorShown(); })) << "players need the buttons for their glyphs";
     Hold(slot.GetObject(), 30);
     ASSERT_TRUE(slot.ModeSelectorShown());
     Kill(*slot.Character());
