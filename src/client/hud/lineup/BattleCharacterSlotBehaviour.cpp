@@ -238,10 +238,8 @@ void BattleCharacterSlotBehaviour::OnDown() {
 void BattleCharacterSlotBehaviour::OnRelease() {
     if (!std::exchange(m_isDown, false)) return;
     const bool isLong = std::exchange(m_longPressTimeLeft, 0.0f) <= 0;
-    if (m_aiChoiceBehaviour->IgnoresPress())
-        return; // the player pressed the key before they saw the list
-    else if (ChoiceListShown())
-        m_aiChoiceBehaviour->ForceHideList();
+    if (ChoiceListShown())
+        OnBackButtonClick();
     else if (isLong && CanUsePlayerAIModes && m_character && !m_character->IsLocalPlayer())
         m_aiModeSelector->ShowSelection(m_character->CompanionMode);
     else
@@ -272,7 +270,7 @@ void BattleCharacterSlotBehaviour::SelectPlayerAIMode(CompanionMode mode) {
 
 // ---- The list of heroes and the mode selector
 
-void BattleCharacterSlotBehaviour::ForceShowCharacterChoiceList() { m_aiChoiceBehaviour->OfferChoiceList(); }
+void BattleCharacterSlotBehaviour::ForceShowCharacterChoiceList() { m_aiChoiceBehaviour->ShowChoiceList(); }
 void BattleCharacterSlotBehaviour::ForceHideSelectors() {
     m_aiChoiceBehaviour->ForceHideList();
     m_aiModeSelector->HideSelection(/*isImmediate*/ true);

@@ -47,7 +47,7 @@ public:
     bool AnySelectorShown() const { return ChoiceListShown() || ModeSelectorShown(); }
     void ForceShowCharacterChoiceList();
     void ForceHideSelectors();
-    /// Called for the gamepad's back button. Only closes the list if one of the player's heroes is fighting.
+    /// Only closes the list if one of the player's heroes is fighting. Otherwise, the player has to choose.
     void OnBackButtonClick();
     void EnableRespawnControls() { m_aiChoiceBehaviour->EnableRespawnControls(); }
 
