@@ -18,12 +18,12 @@ void Cursor::SetLocked(bool isLocked) {
     SDL_SetRelativeMouseMode(isLocked ? SDL_TRUE : SDL_FALSE);
 }
 
-void Cursor::MoveToCenter() const {
+void Cursor::MoveTo(Vector2f position) const {
     SDL_Window* const window = HasWindow() ? SDL_GetKeyboardFocus() : nullptr;
     if (!window) return;
     int width = 0, height = 0;
     SDL_GetWindowSize(window, &width, &height);
-    SDL_WarpMouseInWindow(window, width / 2, height / 2);
+    SDL_WarpMouseInWindow(window, int(position.X * float(width)), int(position.Y * float(height)));
 }
 
 void Cursor::SetPicture(base::Ref<Texture> picture, Vector2f hotSpot) {

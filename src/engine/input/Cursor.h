@@ -18,7 +18,8 @@ public:
     /// A locked cursor is hidden and can't leave the window, but the mouse still reports all of its movement.
     bool IsLocked() const noexcept { return m_isLocked; }
     void SetLocked(bool isLocked);
-    void MoveToCenter() const;
+    /// The position is a fraction of the window, from its upper left corner.
+    void MoveTo(Vector2f position) const;
 
     /// Null restores the system cursor. The hot spot is in pixels from the upper left corner.
     void SetPicture(base::Ref<Texture> picture, Vector2f hotSpot = {});

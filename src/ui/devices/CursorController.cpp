@@ -132,14 +132,16 @@ void CursorController::SetIsNeedCursorReact(bool isNeeded) {
 }
 
 /// While the mouse controls the camera, the cursor is hidden and locked to the window. When it reappears, it is moved
-/// to the centre, unless the player has just switched from a gamepad and wants to click at the current position. During
-/// keyboard navigation, the cursor is hidden, so that it doesn't select another widget, but it isn't locked.
+/// to where players find it, unless they have just switched from a gamepad and want to click at the current position.
+/// During keyboard navigation, the cursor is hidden, so that it doesn't select another widget, but it isn't locked.
 void CursorController::UpdateVisibility(bool keepsPosition) {
+    // Above the heroes among whom players choose after a death: they may still be clicking to strike.
+    constexpr Vector2f VisiblePosition(0.5f, 0.3f);
     engine::Cursor& cursor = Input::Current().MouseCursor();
     const bool wasLocked = cursor.IsLocked();
     cursor.SetVisible(IsNeedShowCursor() && m_lastInputType == InputType::MouseKeyboard && !m_isCursorHiddenByKeys);
     cursor.SetLocked(!cursor.IsVisible() && m_lastInputType != InputType::Touch && !m_isNavigatingByKeys);
-    if (wasLocked && !cursor.IsLocked() && !keepsPosition) cursor.MoveToCenter();
+    if (wasLocked && !cursor.IsLocked() && !keepsPosition) cursor.MoveTo(VisiblePosition);
     ShowPicture();
 }
 

@@ -87,7 +87,6 @@ void BattleSmileyBoard::HideSmileyBoard() {
     if (m_needShowHUDMessages) UIBattleHeader::ShowFeed(true);
     ClearScrollList();
     GetObject().SetActive(false);
-    if (auto* const controls = JoystickPanel::Current()) controls->OpenHeroList();
 }
 
 // ---- Recipients

@@ -222,11 +222,11 @@ engine::Handle<DoorRenderer> ButtonActionBehaviour::FindDoor() const {
     return nullptr;
 }
 
-/// Some types take precedence, regardless of the distance.
+/// Some types take precedence, regardless of the distance. Loot comes before a hammer, which may still be too hot.
 engine::Handle<InteractivObjectRenderer> ButtonActionBehaviour::FindObject() const {
     const auto weapon = m_player->MainWeapon();
-    for (const InteractiveType type : {InteractiveType::Keygate, InteractiveType::Grail, InteractiveType::ThorHammer,
-                                       InteractiveType::Torch, InteractiveType::Loot}) {
+    for (const InteractiveType type : {InteractiveType::Keygate, InteractiveType::Grail, InteractiveType::Loot,
+                                       InteractiveType::ThorHammer, InteractiveType::Torch}) {
         if (type == InteractiveType::Torch && (!weapon || weapon->IsTorch())) continue;
         if (const auto nearest = FindNearest(type)) return nearest;
     }

@@ -2,7 +2,6 @@
 
 #include "base/Describe.h"
 #include "client/IMainManagerClient.h"
-#include "client/hud/joystick/JoystickPanel.h"
 #include "client/input/InputController.h"
 #include "ui/devices/CursorController.h"
 #include "ui/devices/InputUtils.h"
@@ -11,12 +10,7 @@
 
 namespace ZR_Client::UI::Common {
 
-DESCRIBE(InputableButtonAlternativeLockable, Base<InputableButton>, m_lockedByAISelection, m_lockedByModeSelector)
-
-bool InputableButtonAlternativeLockable::IsModeSelectorShown() {
-    const auto* const controls = JoystickPanel::Current();
-    return controls && controls->IsModeSelectorShown();
-}
+DESCRIBE(InputableButtonAlternativeLockable, Base<InputableButton>, m_lockedByAISelection)
 
 void InputableButtonAlternativeLockable::StartReaction(JoystickInputController& controller) {
     using Self = InputableButtonAlternativeLockable;

@@ -10,22 +10,19 @@ class InputableButtonAlternativeLockable final : public InputableButton {
 public:
     bool IsCanReact() const override {
         return InputableButton::IsCanReact() && !m_isAlternativeEnabled &&
-               !(m_lockedByAISelection && m_isAISelectionEnabled) && !(m_lockedByModeSelector && IsModeSelectorShown());
+               !(m_lockedByAISelection && m_isAISelectionEnabled);
     }
     void StartReaction(JoystickInputController& controller) override;
     void StopReaction(JoystickInputController& controller) override;
     RECORD(InputableButtonAlternativeLockable)
 
 private:
-    static bool IsModeSelectorShown();
     void OnAlternativeChanged(bool isEnabled) { SetLock(m_isAlternativeEnabled, isEnabled); }
     void OnAISelectionChanged(bool isEnabled) { SetLock(m_isAISelectionEnabled, isEnabled); }
     void SetLock(bool& lock, bool isLocked);
 
     // If set, the key also has no effect while the player chooses a hero.
     bool m_lockedByAISelection = false;
-    // If set, the key also has no effect while the player chooses how a companion fights, since it chooses a mode then.
-    bool m_lockedByModeSelector = false;
     bool m_isAlternativeEnabled = false; // Space is held
     bool m_isAISelectionEnabled = false; // the player is choosing a hero
     Subscriptions m_reactionSubscriptions;

@@ -28,7 +28,7 @@ namespace {
 
 void ShowLine(ZRText& line, const std::string& key) {
     line.GetObject().SetActive(true);
-    line.SetText(KeyHints::InsertKeys(StringExt::Translate(key)));
+    line.SetText(StringExt::Translate(key));
 }
 void HideLine(ZRText& line) { line.GetObject().SetActive(false); }
 
@@ -43,14 +43,6 @@ bool IsAnyHeroComing() {
                        [](const auto& hero) { return hero->State() == DrakarCharacterState::PreparingToSpawn; });
 }
 
-/// The text that says how to open the list of this slot, counted from 0. Each slot has its own key.
-std::string OpeningHint(int32_t slot) {
-    const CursorController& cursor = CursorController::Instance();
-    const std::string key = "lbl_open_choice_of_characters";
-    if (!cursor.IsKeyboardGamepadPresent()) return key;
-    return key + (cursor.IsGamepadPresent() ? "_pad_" : "_key_") + base::ToText(slot + 1);
-}
-
 std::string Rounded(float seconds) { return base::ToText(int32_t(std::nearbyint(seconds))); }
 
 }
@@ -63,8 +55,6 @@ void JoystickPanel::OnInit() {
     m_largeLabelColor = m_infoLabelLarge->Style().Color;
     ViewSubscriptions::Add(m_subscriptions, Session().EventSessionStateChanged,
                            [this](BattleSessionState) { RefreshControlsState(); });
-    ViewSubscriptions::Add(m_subscriptions, BattleClient().RespawnControllerClient().EventLocalRespawnTimerFinished,
-                           Method<&JoystickPanel::OnRespawnTimerFinished>(this));
     m_subscriptions.Add(MainManager::Instance()->EventApplicationFocus, [this](bool hasFocus) {
         if (!hasFocus && m_fingerId != -1) OnJoystickRelease();
     });
@@ -102,9 +92,6 @@ void JoystickPanel::Show() {
     };
     enableForTouch(CursorController::Instance().LastInputType());
     m_shownEvents.Add(CursorController::Instance().EventLastInputChanged, enableForTouch);
-    m_shownEvents.Add(CursorController::Instance().EventLastInputChanged, [this](CursorController::InputType) {
-        if (m_isHeroHintShown) ShowHeroChoiceHint();
-    });
     m_shownEvents.Add(m_joystickRect->EventDown, Method<&JoystickPanel::OnJoystickDown>(this));
     m_shownEvents.Add(m_joystickRect->EventRelease, Method<&JoystickPanel::OnJoystickRelease>(this));
     m_player.Start(
@@ -117,12 +104,6 @@ void JoystickPanel::Show() {
     if (const auto& help = UIManager::Instance().GamepadHelp()) help->DisableHelp();
     EnableForceShowCharacterChoiceList = true;
     m_registered.emplace(*this);
-}
-
-/// Opens the list of heroes if the player's hero has died while the menu covered the battle.
-void JoystickPanel::ShowFinish() {
-    ZRPanel::ShowFinish();
-    OpenHeroList();
 }
 
 void JoystickPanel::Hide() {
@@ -173,7 +154,7 @@ void JoystickPanel::OnJoystickRelease() {
 void JoystickPanel::SubscribeToHero(CharacterHuman& hero, ViewSubscriptions& subscriptions) {
     if (!std::exchange(m_playerSpawnedAtLeastOnce, true)) StartArenaSounds();
     CharacterModeControllerHumanNormal& mode = *hero.Locomotion().ModeNormal;
-    subscriptions.Add(hero.EventDead, [this](Character&, const PunchInfo&) { OnLocalPlayerDead(); });
+    subscriptions.Add(hero.EventDead, [this](Character&, const PunchInfo&) { RefreshControlsState(); });
     subscriptions.Add(mode.EventRobbingStart, [this](CharacterHuman&) { RefreshControlsState(); });
     subscriptions.Add(mode.EventRobbingHouseLeave, [this] { RefreshControlsState(); });
     RefreshControlsState();
@@ -238,16 +219,12 @@ void JoystickPanel::ShowWithoutHero() {
     }
 }
 
-/// Tells the player to choose a hero, where to open the list if it is closed, or that the next hero is getting ready.
+/// Tells the player to choose a hero, or that the next hero is getting ready.
 void JoystickPanel::ShowHeroChoiceHint() {
     m_isHeroHintShown = true;
-    const auto canSend = [](const auto& slot) { return slot->CanSendHero(); };
-    const bool isShown = IsChoiceListShown();
-    const auto* const free = isShown || IsAnyHeroComing() ? nullptr : m_characterSlots.Find(canSend);
-    ShowLine(*m_infoLabelSmall, free                          ? OpeningHint(int32_t(free - m_characterSlots.begin()))
-                                : !m_playerSpawnedAtLeastOnce ? "lbl_choose_character_to_start_battle"
-                                : isShown                     ? "lbl_choose_other_character_or_respawn"
-                                                              : "lbl_next_character_gets_ready");
+    ShowLine(*m_infoLabelSmall, !m_playerSpawnedAtLeastOnce ? "lbl_choose_character_to_start_battle"
+                                : IsChoiceListShown()       ? "lbl_choose_other_character_or_respawn"
+                                                            : "lbl_next_character_gets_ready");
 }
 
 void JoystickPanel::OnTick() {
@@ -256,7 +233,7 @@ void JoystickPanel::OnTick() {
                                       GameProgram().BattleController()->CurrBattleTime() * 1000;
     if (millisecondsToStart > 0) ShowTimeToStart(millisecondsToStart);
     ShowDomination();
-    ShowChoiceListAtStart(millisecondsToStart);
+    if (millisecondsToStart <= m_timeBeforeBattleStartToShowCharacterChoiceList * 1000) OpenHeroList();
 }
 
 void JoystickPanel::ShowTimeToStart(float milliseconds) {
@@ -300,65 +277,31 @@ void JoystickPanel::HideCharactersChoiceList() {
 }
 
 bool JoystickPanel::CloseLineupList() {
-    const bool isOptional =
-        (IsChoiceListShown() || IsModeSelectorShown()) && LocalHeroTracker::IsAnyFighting(Session().AccountID());
+    const bool isOptional = m_characterSlots.Exists([](const auto& slot) { return slot->AnySelectorShown(); }) &&
+                            LocalHeroTracker::IsAnyFighting(Session().AccountID());
     if (isOptional) HideCharactersChoiceList();
     return isOptional;
-}
-
-bool JoystickPanel::CanForceChoiceList() const {
-    return GameProgram().BattleSettings()->SpawningAllowed && EnableForceShowCharacterChoiceList &&
-           !IsAnyFinish(Session().SessionState()) && !LocalHeroTracker::AreAllDead(Session().AccountID());
 }
 
 bool JoystickPanel::IsChoiceListShown() const {
     return m_characterSlots.Exists([](const auto& slot) { return slot->ChoiceListShown(); });
 }
 
-bool JoystickPanel::IsModeSelectorShown() const {
-    return m_characterSlots.Exists([](const auto& slot) { return slot->ModeSelectorShown(); });
-}
-
-/// If none of the player's heroes is fighting or on the way, the next one gets the first slot. So players always find
-/// the list at the same key after their hero has died.
-void JoystickPanel::ShowChoiceList(int32_t slotIndex) {
-    auto* slot = m_characterSlots.Find([slotIndex](const auto& each) { return each->Index() == slotIndex; });
-    if (!slot || (*slot)->ChoiceListShown()) return;
-    if (auto* const first = m_characterSlots.begin();
-        slot != first && !LocalHeroTracker::IsAnyFighting(Session().AccountID()) && !IsAnyHeroComing()) {
-        (*first)->SwapSlots(**slot);
-        slot = first;
-    }
-    (*slot)->ForceShowCharacterChoiceList();
-}
-
-void JoystickPanel::ShowChoiceListAtStart(float millisecondsToStart) {
-    if (!GameProgram().BattleSettings()->SpawningAllowed || m_choiceListShownAtBattleStart ||
-        m_playerSpawnedAtLeastOnce || millisecondsToStart > m_timeBeforeBattleStartToShowCharacterChoiceList * 1000)
-        return;
-    m_choiceListShownAtBattleStart = true;
-    const int32_t account = Session().AccountID();
-    const bool areSlotsTaken = !BattleClient().RespawnControllerClient().IsAnyRespawnSlotAvailable(account);
-    if (areSlotsTaken || LocalHeroTracker::AreAllDead(account)) return;
-    if (EnableForceShowCharacterChoiceList && !IsChoiceListShown()) ShowChoiceList(0);
-    ShowHeroChoiceHint();
-}
-
-void JoystickPanel::OnLocalPlayerDead() {
-    RefreshControlsState();
-    OpenHeroList();
-}
-
+/// Opens the list as soon as the player has to choose a hero, and again if something has closed it. After a death, it
+/// waits until "You have fallen" appears: until then, the player still presses keys and buttons for the fight.
 void JoystickPanel::OpenHeroList() {
-    if (!m_choiceListShownAtBattleStart && !m_playerSpawnedAtLeastOnce) return;
     const int32_t account = Session().AccountID();
     const auto& respawn = BattleClient().RespawnControllerClient();
-    if (CanForceChoiceList() && respawn.IsAnyRespawnSlotAvailable(account) && !LocalHeroTracker::IsAnyFighting(account))
-        ShowChoiceList(respawn.GetFreeRespawnSlot(account));
-}
-
-/// Keeps an open list: the player may be about to choose from it.
-void JoystickPanel::OnRespawnTimerFinished(int32_t slot) {
-    if (IsAppeared(State()) && CanForceChoiceList() && !LocalPlayerInfo().CharacterValid() && !IsChoiceListShown())
-        ShowChoiceList(slot);
+    if (m_player.Get() || IsChoiceListShown() || !IsShow(State()) || PlayerInput().BattleSmileyBoardVisible() ||
+        !EnableForceShowCharacterChoiceList || !GameProgram().BattleSettings()->SpawningAllowed ||
+        IsAnyFinish(Session().SessionState()) || LocalHeroTracker::IsAnyFighting(account) || IsAnyHeroComing() ||
+        LocalHeroTracker::AreAllDead(account) || !respawn.IsAnyRespawnSlotAvailable(account))
+        return;
+    // The next hero gets the first slot, so players find that hero and the list at the same place after each death.
+    const int32_t free = respawn.GetFreeRespawnSlot(account);
+    const auto& first = m_characterSlots[0];
+    for (const auto& slot : m_characterSlots)
+        if (slot != first && slot->Index() == free) first->SwapSlots(*slot);
+    first->ForceShowCharacterChoiceList();
+    ShowHeroChoiceHint();
 }

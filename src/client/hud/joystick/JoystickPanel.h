@@ -21,7 +21,6 @@ public:
     void OnDeInit() override;
     void OnTick() override;
     void Show() override;
-    void ShowFinish() override;
     void Hide() override;
 
     void RefreshControlsState();
@@ -30,9 +29,6 @@ public:
     void HideCharactersChoiceList();
     /// Closes a list of heroes or modes that the player has opened during a fight. Returns false if there is none.
     bool CloseLineupList();
-    bool IsModeSelectorShown() const;
-    /// Opens the list if none of the player's heroes is fighting any more.
-    void OpenHeroList();
     void EnableKeyIcon(engine::SceneObject& flyingIcon) override;
     void OnMiniMapClick();
     RECORD(JoystickPanel)
@@ -56,12 +52,8 @@ private:
     void ShowDomination();
 
     // The lists of heroes.
-    bool CanForceChoiceList() const;
-    void ShowChoiceListAtStart(float millisecondsToStart);
-    void OnLocalPlayerDead();
-    void OnRespawnTimerFinished(int32_t slot);
+    void OpenHeroList();
     bool IsChoiceListShown() const;
-    void ShowChoiceList(int32_t slotIndex);
 
     engine::Handle<engine::SceneObject> m_go; // the floating stick; JoystickThumbDragBehaviour shows it
     engine::Handle<BX::Core::Engine::UILegacy::Control> m_joystickRect;
@@ -78,7 +70,6 @@ private:
     LocalHeroTracker m_player;
     int32_t m_fingerId = -1;
     bool m_playerSpawnedAtLeastOnce = false;
-    bool m_choiceListShownAtBattleStart = false;
     bool m_lastPlayerIsDead = false; // the player's previous hero has died
     bool m_isHeroHintShown = false;  // the small label explains how to get a hero
     engine::Color m_largeLabelColor;

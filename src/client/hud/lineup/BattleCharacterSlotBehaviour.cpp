@@ -226,6 +226,10 @@ void BattleCharacterSlotBehaviour::ShowCountdown(float seconds, float total) {
 
 /// In replays, no heroes can be sent.
 void BattleCharacterSlotBehaviour::OnDown() {
+    if (ModeSelectorShown()) {
+        const int32_t next = (int32_t(m_character->CompanionMode) + 1) % int32_t(CompanionMode::Undefined);
+        return SetPlayerAIMode(CompanionMode(next));
+    }
     m_isDown = !GameProgram().IsReplay();
     m_longPressTimeLeft = m_longPressTime;
 }
@@ -234,13 +238,9 @@ void BattleCharacterSlotBehaviour::OnDown() {
 void BattleCharacterSlotBehaviour::OnRelease() {
     if (!std::exchange(m_isDown, false)) return;
     const bool isLong = std::exchange(m_longPressTimeLeft, 0.0f) <= 0;
-    if (ModeSelectorShown())
-        m_aiModeSelector->HideSelection(/*isImmediate*/ true);
-    else if (m_aiChoiceBehaviour->IgnoresPress())
-        return; // the player pressed the key before they saw the list
-    else if (ChoiceListShown())
-        m_aiChoiceBehaviour->ForceHideList();
-    else if (isLong && CanUsePlayerAIModes && m_character)
+    if (ChoiceListShown())
+        OnBackButtonClick();
+    else if (isLong && CanUsePlayerAIModes && m_character && !m_character->IsLocalPlayer())
         m_aiModeSelector->ShowSelection(m_character->CompanionMode);
     else
         SpawnOrSwitch();
@@ -257,16 +257,20 @@ void BattleCharacterSlotBehaviour::SpawnOrSwitch() {
         PlayerInput().ChangeSoul(LocalPlayerInfo(), *companion);
 }
 
-void BattleCharacterSlotBehaviour::SelectPlayerAIMode(CompanionMode mode) {
+void BattleCharacterSlotBehaviour::SetPlayerAIMode(CompanionMode mode) {
     PlayerInput().ModifyPlayerAIMode(LocalPlayerInfo(), m_respawnSlotIndex, mode);
     UpdatePlayerAIModeIcon();
     m_aiModeSelector->UpdateCurrentSelection(mode);
+}
+
+void BattleCharacterSlotBehaviour::SelectPlayerAIMode(CompanionMode mode) {
+    SetPlayerAIMode(mode);
     m_aiModeSelector->HideSelection(/*isImmediate*/ false);
 }
 
 // ---- The list of heroes and the mode selector
 
-void BattleCharacterSlotBehaviour::ForceShowCharacterChoiceList() { m_aiChoiceBehaviour->OfferChoiceList(); }
+void BattleCharacterSlotBehaviour::ForceShowCharacterChoiceList() { m_aiChoiceBehaviour->ShowChoiceList(); }
 void BattleCharacterSlotBehaviour::ForceHideSelectors() {
     m_aiChoiceBehaviour->ForceHideList();
     m_aiModeSelector->HideSelection(/*isImmediate*/ true);

@@ -8,7 +8,7 @@
 #include "core/events/ViewSubscriptions.h"
 
 /// A slot of the player's lineup. Shows the hero in it. A tap switches to that hero, or lets the player send a hero
-/// into an empty slot; a long press lets them choose how a companion fights.
+/// into an empty slot; a long press lets them choose how a companion fights, with further presses.
 class BattleCharacterSlotBehaviour final : public UIBehaviourBase {
 public:
     // The flag is true for the mode selector, and false for the list of heroes.
@@ -47,7 +47,7 @@ public:
     bool AnySelectorShown() const { return ChoiceListShown() || ModeSelectorShown(); }
     void ForceShowCharacterChoiceList();
     void ForceHideSelectors();
-    /// Called for the gamepad's back button. Only closes the list if one of the player's heroes is fighting.
+    /// Only closes the list if one of the player's heroes is fighting. Otherwise, the player has to choose.
     void OnBackButtonClick();
     void EnableRespawnControls() { m_aiChoiceBehaviour->EnableRespawnControls(); }
 
@@ -75,6 +75,7 @@ private:
     void ShowCountdown(float seconds, float total);
 
     void SpawnOrSwitch();
+    void SetPlayerAIMode(CompanionMode mode);
     void SelectPlayerAIMode(CompanionMode mode);
     void OnSelectorShowBegin(bool isModeSelector);
     void OnSelectorHideEnded(bool isModeSelector) {

@@ -7,11 +7,9 @@
 #include "engine/ui/Rectangle.h"
 #include "game/battle/IMainManager.h"
 #include "game/battle/session/BattleSessionBase.h"
-#include "game/battle/session/TimeManager.h"
 
 DESCRIBE(UIBattleAIChoiceBehaviour, Base<SlotPopUp>, m_scrollListAnimation, m_scrollListOpeningAnimation, m_scrollList,
-         m_itemPath, m_itemPathInFight, m_titleInFight, m_timeToSee, m_strikeInterval, m_timeToPause, m_charactersCount,
-         m_showChoiceListSound)
+         m_itemPath, m_itemPathInFight, m_titleInFight, m_charactersCount, m_showChoiceListSound)
 
 static Drakar& Ship() {
     return *GameProgram().BattleController()->DrakarManager->GetCharacterDrakar(GameProgram().Session()->AccountID());
@@ -32,26 +30,7 @@ void UIBattleAIChoiceBehaviour::OnDeInit() {
     m_itemPrototype = m_itemPrototypeInFight = nullptr;
 }
 
-void UIBattleAIChoiceBehaviour::Tick() {
-    SlotPopUp::Tick();
-    for (float* left : {&m_timeToSeeLeft, &m_timeToPauseLeft}) *left -= ZR_Core::Managers::TimeManager::DeltaTime;
-}
-
-void UIBattleAIChoiceBehaviour::OfferChoiceList() {
-    if (ChoiceListShown()) return;
-    ShowChoiceList();
-    m_timeToSeeLeft = m_timeToSee;
-    m_timeToPauseLeft = m_timeToPause;
-}
-
-bool UIBattleAIChoiceBehaviour::IgnoresPress() {
-    if (!ChoiceListShown() || m_timeToSeeLeft <= 0) return false;
-    m_timeToSeeLeft = std::max(m_timeToSeeLeft, std::min(m_strikeInterval, m_timeToPauseLeft));
-    return true;
-}
-
 void UIBattleAIChoiceBehaviour::OnShowBegin() {
-    m_timeToSeeLeft = 0;
     Refill();
     EventAIChoiceListShowBegin.SafeInvoke(/*isModeSelector*/ false);
 }
@@ -121,7 +100,7 @@ void UIBattleAIChoiceBehaviour::OnCharactersChanged(Drakar&, DrakarCharacterStat
 
 void UIBattleAIChoiceBehaviour::ItemSelected(BattleCharacterScrollItem& item) {
     const base::Ptr<DrakarCharacter> character = item.Desc();
-    if (IgnoresPress() || !character || character->State() != DrakarCharacterState::Wait) return;
+    if (!character || character->State() != DrakarCharacterState::Wait) return;
     HideChoiceList(/*isImmediate*/ false);
     EventCharacterSelected.SafeInvoke(*character);
 }

@@ -10,8 +10,8 @@ struct CharacterComparer {
 };
 
 /// A list over a slot of the lineup, where the player chooses which of the waiting heroes leaves the ship to fight. The
-/// heroes are shown in full size, unless one of the player's heroes is already fighting: then they are in a low row, so
-/// that attackers stay visible.
+/// heroes have large cards, unless one of the player's heroes is already fighting: then they are in a low row, so that
+/// attackers stay visible.
 class UIBattleAIChoiceBehaviour final : public SlotPopUp, public IBattleCharacterPanel {
 public:
     using SorterType = std::function<void(BXList<base::Ptr<DrakarCharacter>>&)>;
@@ -23,15 +23,9 @@ public:
 
     void OnInit() override;
     void OnDeInit() override;
-    void Tick() override;
 
     bool ChoiceListShown() const noexcept { return IsShown(); }
     void ShowChoiceList() { Show(m_scrollListAnimation.Get(), m_scrollListOpeningAnimation, m_showChoiceListSound); }
-    /// Opens the list without the player's request. Since they may be attacking right now, it ignores their presses
-    /// until they pause.
-    void OfferChoiceList();
-    /// Must be called for each press.
-    bool IgnoresPress();
     void HideChoiceList(bool isImmediate) { Hide(isImmediate); }
     void ForceHideList() { HideChoiceList(/*isImmediate*/ true); }
     /// Enables the buttons again after the tutorial has disabled them.
@@ -60,13 +54,9 @@ private:
     std::string m_itemPath, m_itemPathInFight;
     // Shown during a fight. Otherwise the text in the middle of the screen says what to do.
     engine::Handle<engine::SceneObject> m_titleInFight;
-    float m_timeToSee = 0.8f;      // seconds for which no press counts
-    float m_strikeInterval = 0.6f; // seconds after such a press; another one may still be meant as a strike
-    float m_timeToPause = 2.5f;    // seconds after which presses count in any case
     engine::Handle<ZRText> m_charactersCount;
     SoundItem m_showChoiceListSound;
 
     base::Ref<engine::SceneObject> m_itemPrototype, m_itemPrototypeInFight;
     BXList<engine::Handle<BattleCharacterScrollItem>> m_items;
-    float m_timeToSeeLeft = 0, m_timeToPauseLeft = 0;
 };

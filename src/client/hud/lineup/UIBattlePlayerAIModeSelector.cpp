@@ -28,9 +28,9 @@ void UIBattlePlayerAIModeSelector::Tick() {
 
 void UIBattlePlayerAIModeSelector::ShowSelection(CompanionMode mode) {
     UpdateCurrentSelection(mode);
-    m_timeToChooseLeft = m_timeToChoose;
     Show(_scrollListAnimation.Get(), _scrollListOpeningAnimation, _showSound);
 }
 void UIBattlePlayerAIModeSelector::UpdateCurrentSelection(CompanionMode mode) {
     for (const auto& item : _modeItems) item->SetSelected(item->Mode() == mode);
+    m_timeToChooseLeft = m_timeToChoose;
 }

@@ -24,8 +24,8 @@ struct UIBattlePlayerAIModeIconEntry {
     RECORD(UIBattlePlayerAIModeIconEntry)
 };
 
-/// A pop-up over a slot of the lineup, in which the player chooses how a companion fights. Their own hero fights on:
-/// only the buttons of the glyphs choose a mode instead. So it closes soon if the player doesn't choose.
+/// A pop-up over a slot of the lineup, in which the player chooses how a companion fights. Their own hero fights on.
+/// Since further presses of the slot choose the next mode, it closes soon after the last one.
 class UIBattlePlayerAIModeSelector final : public SlotPopUp {
 public:
     // Always raised with true. The same handlers receive the events of UIBattleAIChoiceBehaviour, which pass false.
@@ -37,9 +37,9 @@ public:
     bool IsSelectorShown() const noexcept { return IsShown(); }
     void ShowSelection(CompanionMode mode);
     void HideSelection(bool isImmediate) { Hide(isImmediate); }
+    /// Marks the mode and restarts the time until the pop-up closes.
     void UpdateCurrentSelection(CompanionMode mode);
     Selectable GetStartSelectableItem() override { return nullptr; }
-    PanelRank Rank() const override { return PanelRank::Shared; }
     RECORD(UIBattlePlayerAIModeSelector)
 
 private:
@@ -47,7 +47,7 @@ private:
     void OnShowBegin() override { EventModeSelectorShowBegin.SafeInvoke(true); }
     void OnHideEnded() override { EventModeSelectorHideEnded.SafeInvoke(true); }
 
-    float m_timeToChoose = 6; // seconds
+    float m_timeToChoose = 3; // seconds
     float m_timeToChooseLeft = 0;
     SoundItem _showSound;
     engine::Handle<engine::Animation> _scrollListAnimation;

@@ -292,7 +292,12 @@ TEST_F(ActionButtonsTest, TheButtonForThorsHammerShowsWhenItCanBeTaken) {
     ASSERT_TRUE(RunUntil(3, [&] { return IsShown("context/hammer"); }));
     EXPECT_TRUE(IsShown("context/hammer/time"));
     EXPECT_THAT(Actions.Find("context/hammer/time")->Get<ZRText>()->Text(), testing::AnyOf("5", "4"));
-    EXPECT_TRUE(RunUntil(6, [&] { return !IsShown("context/hammer/time"); }));
+    LootRespawnData bag;
+    bag.SilverCount = 70;
+    PlaceObject(bag, "loot", 0.3f);
+    EXPECT_TRUE(RunUntil(3, [&] { return IsShown("context/loot"); })) << "the hammer is still hot";
+    Press(Key::F);
+    EXPECT_TRUE(RunUntil(6, [&] { return IsShown("context/hammer") && !IsShown("context/hammer/time"); }));
     Press(Key::F);
     EXPECT_TRUE(RunUntil(5, [&] { return !IsShown("context/hammer"); }));
     EXPECT_THAT(Errors, testing::IsEmpty());

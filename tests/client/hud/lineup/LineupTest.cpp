@@ -2,6 +2,7 @@
 #include "client/hud/ShownBattle.h"
 #include "client/presentation/battle/BattleRenderer.h"
 #include "core/storage/ILocalPrefs.h"
+#include "engine/device/Screen.h"
 #include "engine/input/Input.h"
 #include "game/battle/session/AccountGameplayInfo.h"
 #include "game/battle/session/ChangeSoulController.h"
@@ -129,9 +130,6 @@ TEST_F(LineupTest, AGamepadSendsAHeroWhenNoneIsFighting) {
             RunFrames(3);
         }
     };
-    press(engine::PadPart::A);
-    EXPECT_TRUE(getOpenSlot()) << "the player may have pressed the button for the fight, before they saw the list";
-    RunUntil(1.5, [] { return false; });
     const int32_t second = Heroes(getOpenSlot())[1]->Desc()->DBID();
     press(engine::PadPart::LeftStickX);
     press(engine::PadPart::A);
@@ -157,17 +155,9 @@ TEST_F(LineupTest, AKeySendsAHeroFromTheList) {
         }
     };
     press(engine::Key::Z);
-    EXPECT_EQ(getOpenSlot(), 1) << "the player wanted to open the list, before they saw that it was open";
-    EXPECT_TRUE(Heroes(getOpenSlot())[0]->GetObject().IsActiveInHierarchy());
+    EXPECT_EQ(getOpenSlot(), 1) << "the player has to choose";
     RunUntil(15, [] { return false; });
     EXPECT_EQ(getOpenSlot(), 1) << "the list stays at the same slot, even if another one is free now";
-    press(engine::Key::Z);
-    EXPECT_FALSE(getOpenSlot());
-    const auto& line = *FindPanel<JoystickPanel>()->GetObject().Find("lines/small")->Get<ZRText>();
-    EXPECT_EQ(line.Text(), "Press Z to choose a hero");
-    press(engine::Key::Z);
-    EXPECT_EQ(getOpenSlot(), 1);
-    RunFrames(10);
     const int32_t second = Heroes(getOpenSlot())[1]->Desc()->DBID();
     const auto countGlyphs = [] {
         return Session().PlayersGameplayInfo[LocalPlayerInfo().AccountID]->Locket[1]->GlyphDesc.Count;
@@ -181,24 +171,20 @@ TEST_F(LineupTest, AKeySendsAHeroFromTheList) {
     EXPECT_THAT(Errors, testing::IsEmpty());
 }
 
-/// While the list is open, the player's other hero can't fight.
 TEST_F(LineupTest, APlayerWhoStillStrikesSendsNobody) {
-    for (const int32_t number : {CompanionSlotNumber(), PlayerSlotNumber()}) Kill(*Slot(number).Character());
-    ASSERT_TRUE(RunUntil(60, [] { return Slot(1).ChoiceListShown(); }));
-    RunFrames(3);
-    const auto strike = [this] {
-        const Vector3f position = UIManager::Instance().UICamera()->WorldToScreen(Heroes(1)[2]->GetObject().Position());
-        engine::Input::Current().Report(engine::MouseMove{{position.X, position.Y}, {}});
-        for (const bool isDown : {true, false}) {
-            engine::Input::Current().Report(engine::MouseClick{engine::MouseButton::Left, isDown});
-            RunFrames(4);
-        }
-    };
-    for (int i = 0; i < 7; ++i) strike(); // for two seconds
-    ASSERT_TRUE(Slot(1).ChoiceListShown());
-    RunUntil(0.9, [] { return false; });
-    strike();
-    EXPECT_FALSE(Slot(1).ChoiceListShown()) << "after a pause, the player wants this hero";
+    const int32_t companion = CompanionSlotNumber();
+    Kill(*Slot(companion).Character());
+    ASSERT_TRUE(RunUntil(60, [&] { return Slot(companion).CanSendHero(); }));
+    Kill(*Slot(3 - companion).Character());
+    const engine::SceneObject& youHaveFallen = *FindPanel<JoystickPanel>()->GetObject().Find("lines/large");
+    const Vector2i window = engine::Screen::Current().Size();
+    engine::Input::Current().Report(engine::MouseMove{{window.X / 2.0f, window.Y * 0.7f}, {}}); // where it appears
+    for (int i = 0; i < 20; ++i) {
+        engine::Input::Current().Report(engine::MouseClick{engine::MouseButton::Left, i % 2 == 0});
+        RunFrames(4);
+        EXPECT_EQ(Slot(1).ChoiceListShown(), youHaveFallen.IsActive());
+    }
+    EXPECT_TRUE(Slot(1).ChoiceListShown());
     EXPECT_THAT(Errors, testing::IsEmpty());
 }
 
@@ -291,6 +277,10 @@ TEST_F(LineupTest, ThePlayerCommandsTheirCompanionsWhileTheyFight) {
     BX::Core::Engine::LocalPrefs().DeleteKey(UIBattlePlayerAIModeHint::AlreadyHandledHintPref);
     BattleCharacterSlotBehaviour& slot = Slot(CompanionSlotNumber());
     slot.CanUsePlayerAIModes = true; // as in a multiplayer battle
+    BattleCharacterSlotBehaviour& ownSlot = Slot(PlayerSlotNumber());
+    ownSlot.CanUsePlayerAIModes = true;
+    Hold(ownSlot.GetObject(), 30);
+    EXPECT_FALSE(ownSlot.ModeSelectorShown());
     Hold(slot.GetObject(), 30);
     ASSERT_TRUE(slot.ModeSelectorShown());
     EXPECT_EQ(BX::Core::Engine::LocalPrefs().GetInt(UIBattlePlayerAIModeHint::AlreadyHandledHintPref), 1);
@@ -303,15 +293,8 @@ TEST_F(LineupTest, ThePlayerCommandsTheirCompanionsWhileTheyFight) {
         engine::Input::Current().Report(event);
         RunFrames(frames);
     };
-    const auto countGlyphs = [] {
-        int32_t count = 0;
-        for (const auto& glyph : Session().PlayersGameplayInfo[LocalPlayerInfo().AccountID]->Locket)
-            count += glyph ? glyph->GlyphDesc.Count : 0;
-        return count;
-    };
-    const int32_t glyphs = countGlyphs();
     const auto& strike = *FindPanel<JoystickPanel>()->GetObject().Find("actions/strong_attack");
-    const auto command = [&](auto press, auto slotButton, auto move, auto strikeButton, auto modeButton) {
+    const auto command = [&](auto press, auto slotButton, auto move, auto strikeButton) {
         change(press(slotButton, true), 30);
         change(press(slotButton, false), 3);
         ASSERT_TRUE(slot.ModeSelectorShown());
@@ -322,29 +305,25 @@ TEST_F(LineupTest, ThePlayerCommandsTheirCompanionsWhileTheyFight) {
         change(press(strikeButton, false), 3);
         change(press(move, false), 3);
         ASSERT_TRUE(slot.ModeSelectorShown());
-        change(press(modeButton, true), 3);
-        change(press(modeButton, false), 10);
-        EXPECT_FALSE(slot.ModeSelectorShown());
+        change(press(slotButton, true), 3);
+        change(press(slotButton, false), 3);
+        EXPECT_TRUE(RunUntil(3, [&] { return !slot.AnySelectorShown(); }));
     };
     const bool isFirst = slot.Index() == 0;
     command(
         [](Key key, bool isDown) {
             return engine::KeyChange{key, isDown};
         },
-        isFirst ? Key::Z : Key::X, Key::W, Key::E, Key::Digit2);
-    EXPECT_EQ(slot.Character()->CompanionMode, CompanionMode::Passive);
+        isFirst ? Key::Z : Key::X, Key::W, Key::E);
+    EXPECT_EQ(slot.Character()->CompanionMode, CompanionMode::Aggressive) << "the mode after the last one";
     CursorController::Instance().ForcedInputType = CursorController::InputType::Gamepad;
     command(
         [](PadPart part, bool isDown) {
             return engine::PadChange{part, isDown ? 1.0f : 0.0f};
         },
-        isFirst ? PadPart::LeftStick : PadPart::RightStick, PadPart::LeftStickX, PadPart::RightTrigger, PadPart::Left);
-    EXPECT_EQ(slot.Character()->CompanionMode, CompanionMode::Aggressive);
-    EXPECT_EQ(countGlyphs(), glyphs) << "in the fight, the buttons of the modes would use glyphs";
+        isFirst ? PadPart::LeftStick : PadPart::RightStick, PadPart::LeftStickX, PadPart::RightTrigger);
+    EXPECT_EQ(slot.Character()->CompanionMode, CompanionMode::Passive);
 
-    Hold(slot.GetObject(), 30);
-    ASSERT_TRUE(slot.ModeSelectorShown());
-    EXPECT_TRUE(RunUntil(10, [&] { return !slot.AnySelectorShown(); })) << "players need the buttons for their glyphs";
     Hold(slot.GetObject(), 30);
     ASSERT_TRUE(slot.ModeSelectorShown());
     Kill(*slot.Character());
