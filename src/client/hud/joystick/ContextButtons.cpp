@@ -222,15 +222,18 @@ engine::Handle<DoorRenderer> ButtonActionBehaviour::FindDoor() const {
     return nullptr;
 }
 
-/// Some types take precedence, regardless of the distance. Loot comes before a hammer, which may still be too hot.
+/// Some types take precedence, regardless of the distance. An object that can't be used yet comes last.
 engine::Handle<InteractivObjectRenderer> ButtonActionBehaviour::FindObject() const {
     const auto weapon = m_player->MainWeapon();
-    for (const InteractiveType type : {InteractiveType::Keygate, InteractiveType::Grail, InteractiveType::Loot,
-                                       InteractiveType::ThorHammer, InteractiveType::Torch}) {
+    engine::Handle<InteractivObjectRenderer> later;
+    for (const InteractiveType type : {InteractiveType::Keygate, InteractiveType::Grail, InteractiveType::ThorHammer,
+                                       InteractiveType::Torch, InteractiveType::Loot}) {
         if (type == InteractiveType::Torch && (!weapon || weapon->IsTorch())) continue;
-        if (const auto nearest = FindNearest(type)) return nearest;
+        const auto nearest = FindNearest(type);
+        if (nearest && nearest->InteractiveObject()->IsInteractableBy(*m_player)) return nearest;
+        if (!later) later = nearest;
     }
-    return nullptr;
+    return later;
 }
 
 engine::Handle<InteractivObjectRenderer> ButtonActionBehaviour::FindNearest(InteractiveType type) const {
