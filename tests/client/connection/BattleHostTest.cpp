@@ -155,6 +155,15 @@ TEST_F(BattleHostTest, ThePlayerReturnsToTheBattleAfterADisconnection) {
     RunUntil([&] { return !ReceivedKey.empty(); });
     EXPECT_EQ(Account().BattleConnectAttempsCount, 1);
 
+    // The player's own servers may have restarted without the battle, so there, the login decides.
+    const ServerSettings otherServers = *Account().ServerSettings;
+    *Account().ServerSettings = *Account().DefaultServerSettings();
+    Restart();
+    Account().BattleConnectAttempsCount = 0;
+    Servers().StartNetworking();
+    EXPECT_TRUE(Servers().FindHostController());
+    *Account().ServerSettings = otherServers;
+
     // If the host no longer exists, the player is told that the battle is over.
     Restart();
     Account().BattleConnectAttempsCount = 0;
