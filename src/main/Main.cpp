@@ -103,9 +103,9 @@ void ChooseServers(const Options& options) {
         servers.FriendsAddress = options.Listen;
         servers.EventOpenToFriends +=
             [](const std::string& link) { PrintMessage("Friends join you with: ./run --server " + link); };
+    } else {
+        FriendLink::Choose(options.Server); // without this option, the last choice stays
     }
-    // Players who invite friends play in their own village. Without either option, the last choice stays.
-    FriendLink::Choose(options.Listen.empty() ? options.Server : "none");
     if (const std::string link = FriendLink::Current(); !link.empty())
         PrintMessage("You are playing on the servers at " + BX::Network::Uri::Parse(link).Host +
                      ". To go back to your own village: ./run --server none");
@@ -154,7 +154,10 @@ void RunApplication(const Options& options, engine::DeviceStore& settings) {
 bool Run(const Options& options) {
     ChooseServers(options);
     const base::File lock = LockDataFolder();
-    if (!options.Listen.empty()) RequireReachable(options.Listen); // last, because another copy would use the port
+    if (!options.Listen.empty()) {
+        RequireReachable(options.Listen); // after the lock, because another copy would use the port
+        FriendLink::Choose("none");       // players who invite friends play in their own village
+    }
     EngineStaticSettings::IsLogInTerminal = options.ShowsLog;
     EngineStaticSettings::Init();
     Aldermoor::Logging::NativeCrashes::ReportTo(engine::Folders::PersistentData / "Crashes",

@@ -123,11 +123,12 @@ struct ProgramTest : testing::Test, BX::Network::test::MainThread {
         }
         return answer->Result;
     }
-    /// Returns once the battle waits for the player.
-    void StartBattle(const std::string& url, const Accounts::Login& player) {
+    /// Returns once the battle waits for the player. Calls `onStarting` while its host is starting.
+    void StartBattle(const std::string& url, const Accounts::Login& player, const std::function<void()>& onStarting) {
         bool hasBegun = false;
         test::ServerConnection lobby(*this, url, player, Lobby::Path);
         lobby.IgnoreOtherMessages();
+        lobby.HandleMessages<CmdTeamsReadyForBattleDesc>([&](auto&) { onStarting(); });
         lobby.HandleMessages<CmdFindBattleHostAnswerDesc>([&](auto&) { hasBegun = true; });
         lobby.SendAndWait<CmdConnectLobbyServerAnswerDesc, CmdCanConnectLobbyServerDesc>([&](auto& request) {
             request.PlayerId = player.Info.ID;
@@ -137,6 +138,7 @@ struct ProgramTest : testing::Test, BX::Network::test::MainThread {
         lobby.SendAndWait<CmdStartBattleAnswerDesc, CmdStartBattleDesc>(
             [](auto& request) { request.BattleHostsPings.Set("Local", 5); });
         RunUntil([&] { return hasBegun || !lobby.IsOpen(); });
+        EXPECT_TRUE(hasBegun);
     }
     static constexpr char Astrid[] = "100200300400501", Application[] = "1000000000000001", Verifier[] = "ShipOfAnn",
                           Game[] = "http://127.0.0.1:4711/";
@@ -322,8 +324,9 @@ struct ShortBattleContent : TempFolder {
     }
 };
 
-/// The player closes the game, which has started the servers, while a friend is in a battle. The friend loses the
-/// connection for a moment. The second time, the player starts the game again before the battle is over.
+/// The player closes the game, which has started the servers, while a friend's battle is starting. The friend loses the
+/// connection for a moment. The second time, the player closes the game during the battle, and starts it again before
+/// the battle is over.
 TEST_F(ProgramTest, AFriendFinishesTheirBattleAfterTheGameHasEnded) {
     using Clock = std::chrono::steady_clock;
     const ShortBattleContent content("15");
@@ -353,7 +356,9 @@ TEST_F(ProgramTest, AFriendFinishesTheirBattleAfterTheGameHasEnded) {
     const Accounts::Login ann = Register(*master, "Ann", "longship");
 
     for (const bool hasNextGame : {false, true}) {
-        StartBattle(url, ann);
+        StartBattle(url, ann, [&] {
+            if (!hasNextGame) servers->KillParent();
+        });
         bool isDecided = false, hasResult = false;
         std::optional<BattleClient> fighter;
         const auto join = [&] {

@@ -229,8 +229,8 @@ void BattleHost::OnEnded(const ServerLink::End& end) {
     auto& servers = MultiPlayerManager::Instance();
     servers.EventDisconnectedFromBattleHost.SafeInvoke();
     EventDisconnected.SafeInvoke();
-    if (!end.WasOpen && ApiGateway::IsFriendServer()) return servers.ShowBattleNotReached();
-    const bool hasNetwork = ApiGateway::IsLocal() || Reachability() != ZR_Core::NetworkReachability::Undefined;
+    if (!end.WasOpen && (ApiGateway::IsLocal() || ApiGateway::IsFriendServer())) return servers.ShowBattleNotReached();
+    const bool hasNetwork = Reachability() != ZR_Core::NetworkReachability::Undefined;
     if (!end.WasOpen && m_isReconnect && hasNetwork) return NotifyBattleIsOver(end.Details);
     if (!end.WasOpen) return servers.ShowFailedConnect(end);
     const auto state = CurSession ? CurSession->SessionState() : BattleSessionState::BattleFinished;

@@ -1,6 +1,5 @@
 #include "client/connection/LocalServers.h"
 
-#include "app/profile/Profile.h"
 #include "async/TaskFunctions.h"
 #include "base/Clock.h"
 #include "base/EndSignal.h"
@@ -65,7 +64,6 @@ Task<> LocalServers::StartAsync() {
         if (line.starts_with("http://")) {
             m_url = std::move(line);
             SetStartupStep("");
-            Profile::Instance().AuthenticationSettings.ClearBH(); // the login knows whether the battle goes on
             AotLog::Information("The servers on this machine are listening at {Url}.", m_url);
             NotifyOpenToFriends();
             co_return;

@@ -186,7 +186,7 @@ public:
     // These functions show a message about the end of a connection, unless the player has already seen one.
     void ShowDisconnectMessage(const std::string& message);
     void ShowFailedConnect(const ServerLink::End& end);
-    /// Called when a firewall seems to block the connection to a battle on a friend's machine.
+    /// Called when a battle on this or a friend's machine can't be reached. The player can leave it.
     void ShowBattleNotReached();
     /// Tells the player that the connection to the host is lost. If they have just switched back to the game, the game
     /// restarts without a question instead.

@@ -54,7 +54,7 @@ static void AbandonBattle() {
 
 void MultiPlayerManager::ShowBattleNotReached() {
     if (!TryMarkEndShown()) return;
-    const int32_t port = ApiGateway::FriendServerUri().Port; // battles use the eight ports after it
+    const int32_t port = ApiGateway::FriendServerUri().Port; // battles with friends use the eight ports after it
     UIMessageBoard::Instance().ShowMessage(UIMessageBoardType::BattleNotReached,
                                            {.FirstButtonCallback = Method<&AbandonBattle>(),
                                             .SecondButtonCallback = Method<&MultiplayerHelper::RestartGame>(),

@@ -43,11 +43,11 @@ static ClientBattleInfo ToBattleInfo(const AuthenticationSettings& account) {
 }
 
 /// The battle that the profile remembers, or nullopt if its time is over or the last attempt to join it failed. Deletes
-/// the battle's data if it can't be read. Always returns nullopt on a friend's servers: they may have restarted and
-/// lost the battle, so the login decides whether the player returns to it.
+/// the battle's data if it can't be read. Always returns nullopt on the servers of this machine or a friend's: they may
+/// have restarted and lost the battle, so the login decides whether the player returns to it.
 static std::optional<ClientBattleInfo> FindRecordedBattle() {
     auto& account = Profile::Instance().AuthenticationSettings;
-    if (ApiGateway::IsFriendServer()) return {};
+    if (ApiGateway::IsLocal() || ApiGateway::IsFriendServer()) return {};
     if (account.BattlePort <= 0 || base::Clock::Device().UtcNow() >= account.BattleEndTime ||
         account.BattleConnectAttempsCount >= 1)
         return {};

@@ -16,8 +16,9 @@ TerminationSignals::TerminationSignals() {
     s_wasRaised = false;
     struct sigaction action = {};
     action.sa_handler = [](int) { s_wasRaised = true; };
-    action.sa_flags = SA_RESETHAND | SA_RESTART;
     for (size_t i = 0; i < std::size(Signals); ++i) {
+        // When a terminal is closed, both the system and the shell send SIGHUP.
+        action.sa_flags = Signals[i] == SIGHUP ? SA_RESTART : SA_RESTART | SA_RESETHAND;
         sigaction(Signals[i], nullptr, &s_previousActions[i]);
         const bool isIgnored = s_previousActions[i].sa_handler == SIG_IGN; // as the parent process has chosen
         if (!isIgnored) sigaction(Signals[i], &action, nullptr);

@@ -2,8 +2,8 @@
 
 namespace engine {
 
-/// Notices when the system or the terminal asks the program to exit, so that it can shut down cleanly. If the same
-/// signal comes again, it terminates the program immediately.
+/// Notices when the system or the terminal asks the program to exit, so that it can shut down cleanly. If the user
+/// presses Ctrl+C again, the program ends immediately.
 class TerminationSignals {
 public:
     TerminationSignals();

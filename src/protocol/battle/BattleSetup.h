@@ -84,8 +84,8 @@ struct BattleReport {
     static void WriteReplay(const std::filesystem::path& folder, base::ByteView replay);
 };
 
-/// Records that a player has left the battle for good. The lobby needs this if the player continues on another device,
-/// because only the client that they left with has the ExitSecretKey.
+/// Records that a player has left the battle for good, so that the servers still know it after a restart. The battle
+/// host also writes it, since the player may continue on another device, which doesn't have the ExitSecretKey.
 struct LeftBattle {
     static void Write(const std::filesystem::path& folder, int32_t account);
     static bool Exists(const std::filesystem::path& folder, int32_t account);

@@ -40,6 +40,7 @@ Battles::Battles(Ref<GameServers::Realm> realm, Settings settings)
             OnHostStarted(*battle, address);
         } catch (const std::exception&) { // players can't join it any more
             battle->CurrentState = State::Over;
+            battle->Deadline = base::TimeSpan::MaxValue; // its host may still be calculating the result
         }
     }
     Tick(); // players can't return to decided battles
@@ -121,7 +122,7 @@ BattleSetup::Player* Battles::Battle::Find(int32_t account) {
 std::optional<ClientBattleInfo> Battles::FindBattle(int32_t account) const {
     for (const auto& battle : m_battles) {
         const BattleSetup::Player* const player = battle->Find(account);
-        if (!player || battle->CurrentState != State::Running || battle->LeftPlayers.contains(account)) continue;
+        if (!player || battle->CurrentState != State::Running || LeftBattle::Exists(battle->Folder, account)) continue;
         ClientBattleInfo info = battle->BattleInfo;
         info.SecretKey = *player->GameplayInfo->SecretKey;
         return info;
@@ -129,11 +130,19 @@ std::optional<ClientBattleInfo> Battles::FindBattle(int32_t account) const {
     return {};
 }
 
+/// The player doesn't return to this battle, even after a restart of the servers.
+static void SetLeft(const std::filesystem::path& folder, int32_t account) {
+    try {
+        LeftBattle::Write(folder, account);
+    } catch (const base::IOException&) { // the battle has failed to start, or the disk is full
+    }
+}
+
 bool Battles::Leave(int32_t account, const std::string& exitToken) {
     for (const auto& battle : m_battles)
         if (const auto* const player = battle->Find(account);
             player && (player->ExitSecretKey == exitToken || player->GameplayInfo->SecretKey == exitToken))
-            battle->LeftPlayers.insert(account);
+            SetLeft(battle->Folder, account);
     return !FindBattle(account);
 }
 
@@ -141,8 +150,9 @@ bool Battles::Leave(int32_t account, const std::string& exitToken) {
 /// can run.
 void Battles::ReleasePlayer(int32_t account) {
     for (const auto& battle : m_battles) {
-        const bool wasExpected = battle->Find(account) && battle->LeftPlayers.insert(account).second;
-        if (wasExpected && battle->Setup.Players.Count() == 1 && battle->Host) battle->Host->End(SIGTERM);
+        if (!battle->Find(account) || LeftBattle::Exists(battle->Folder, account)) continue;
+        SetLeft(battle->Folder, account);
+        if (battle->Setup.Players.Count() == 1 && battle->Host) battle->Host->End(SIGTERM);
     }
 }
 
@@ -209,8 +219,8 @@ void Battles::UpdateFighters() {
     for (const auto& battle : m_battles)
         for (const BattleSetup::Player& player : battle->Setup.Players) {
             const int32_t account = player.SessionInfo->AccountID;
-            if (LeftBattle::Exists(battle->Folder, account)) battle->LeftPlayers.insert(account);
-            const bool isExpected = battle->CurrentState == State::Running && !battle->LeftPlayers.contains(account);
+            const bool isExpected =
+                battle->CurrentState == State::Running && !LeftBattle::Exists(battle->Folder, account);
             if (isExpected) m_fighters[account] = {battle->Setup.ArenaType, now + TimeForResult};
         }
     std::erase_if(m_fighters, [&](const auto& entry) {
@@ -226,12 +236,12 @@ void Battles::UpdateFighters() {
     }
 }
 
-/// Also true if the battle's host must be killed because it is still running after its deadline.
+/// Also true if the battle's host is still running after its deadline. Such a host is killed, unless the servers' last
+/// run started it.
 bool Battles::HasEnded(Battle& battle) {
     if (base::Clock::Device().Elapsed() < battle.NextAttempt) return false;
-    if (!battle.Host && BattleFolderLock::IsHeld(battle.Folder)) return false;
-    if (!battle.Host || battle.Host->HasEnded())
-        return battle.CurrentState != State::Starting; // OnHostStarted handles hosts that fail to start
+    const bool isRunning = battle.Host ? !battle.Host->HasEnded() : BattleFolderLock::IsHeld(battle.Folder);
+    if (!isRunning) return battle.CurrentState != State::Starting; // OnHostStarted handles hosts that fail to start
     if (battle.CurrentState == State::Starting || base::Clock::Device().Elapsed() < battle.Deadline) return false;
     if (battle.CurrentState == State::Running && BattleFolderLock::IsDecidedIn(battle.Folder))
         return false; // waits for disk space

@@ -41,9 +41,8 @@ public:
         std::filesystem::path Folder;
         base::Ref<base::ChildProcess> Host;
         std::optional<Duskel::Async::Task<std::string>> Address;
-        base::TimeSpan Deadline;       // when its host must have ended, by Clock::Elapsed, not by date
-        base::TimeSpan NextAttempt{};  // when to try again to apply the results, if the disk is full
-        std::set<int32_t> LeftPlayers; // players who have left it for good
+        base::TimeSpan Deadline;      // when its host must have ended, by Clock::Elapsed, not by date
+        base::TimeSpan NextAttempt{}; // when to try again to apply the results, if the disk is full
     };
 
     bool HasCapacity() const;

@@ -70,6 +70,10 @@ Lobby::Lobby(Ref<GameServers::Realm> realm, Ref<GameServers::Battles> battles, S
 }
 Lobby::~Lobby() = default;
 
+bool Lobby::IsStartingBattle() const {
+    return std::ranges::any_of(m_rounds, [](const auto& round) { return round->StartedBattle && !round->IsOver; });
+}
+
 void Lobby::StartClock() {
     constexpr auto Pace = std::chrono::milliseconds(200);
     m_timer.Start(Pace, Pace);

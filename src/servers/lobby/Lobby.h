@@ -22,6 +22,8 @@ public:
     };
     Lobby(base::Ref<GameServers::Realm> realm, base::Ref<GameServers::Battles> battles, Settings settings);
     ~Lobby() override;
+    /// True while players wait for the host of their battle, which has to start first.
+    bool IsStartingBattle() const;
 
 private:
     using LobbyState = ZR::MetagameService::LobbyState;

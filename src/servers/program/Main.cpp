@@ -117,14 +117,19 @@ void RunForFriends(GameServers::Servers& servers, Duskel::Async::ThreadSyncConte
     constexpr std::chrono::minutes TimeForResult(1), TimeForBattle(15); // without the limit, a full disk would delay it
     const base::Clock& clock = base::Clock::Device();
     const base::TimeSpan latestEnd = clock.Elapsed() + TimeForBattle;
+    const auto runWhile = [&](auto isNeeded) {
+        while (!end.IsCancellationRequested() && !IsRequested(folder) && isNeeded()) {
+            thread.Tick(&LogFailure);
+            base::Thread::Sleep(std::chrono::milliseconds(10));
+        }
+    };
+    runWhile([&] { return servers.Lobby->IsStartingBattle(); }); // its players get its address from the lobby
     servers.Battles->Close();
     thread.RunTask([&] { return servers.Lobby->StopAsync(); }, &LogFailure);
-    for (base::TimeSpan deadline = clock.Elapsed(); !end.IsCancellationRequested() && !IsRequested(folder);) {
+    runWhile([&, deadline = clock.Elapsed()]() mutable {
         if (!servers.Battles->IsEmpty()) deadline = std::min(clock.Elapsed() + TimeForResult, latestEnd);
-        if (clock.Elapsed() >= deadline) break;
-        thread.Tick(&LogFailure);
-        base::Thread::Sleep(std::chrono::milliseconds(10));
-    }
+        return clock.Elapsed() < deadline;
+    });
 }
 
 void Run(const Options& options) {

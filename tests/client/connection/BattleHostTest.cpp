@@ -56,19 +56,21 @@ struct BattleHostTest : ServersTest {
         Bridge.DeInit();
     }
 
-    void Connect() {
+    void Connect(int32_t port) {
         ZR_Core::ClientBattleInfo battle;
         battle.IpAddres = IpAddress::Parse("127.0.0.1");
-        battle.Port = Uri::Parse(Listener.Url()).Port;
+        battle.Port = uint16_t(port);
         battle.SecretKey = "key";
         battle.EndTime = Environment->UtcNow().AddHours(1);
         battle.ArenaType = ArenaType::Breendalen;
         Servers().BattleHost()->StartBattle(battle, /*updateBattleInfo*/ true);
     }
+    void Connect() { Connect(Uri::Parse(Listener.Url()).Port); }
     void JoinBattle() {
         Connect();
         RunUntil([&] { return !ReceivedKey.empty(); });
     }
+    static constexpr int32_t PortWithoutServer = 9;
     static AuthenticationSettings& Account() { return Profile::Instance().AuthenticationSettings; }
 
     const base::Ref<GameServers::GameServer> Server = base::Make<GameServers::GameServer>(NetworkNodeType::BattleHost);
@@ -115,22 +117,27 @@ TEST_F(BattleHostTest, ThePlayerIsToldAboutEveryFailure) {
         }
 }
 
-TEST_F(BattleHostTest, AGuestOnAFriendsServersCanLeaveABattleBehindAFirewall) {
-    Account().ServerSettings->ApiGatewayUrl =
-        "https://127.0.0.2:8470" + base::InviteKey{base::Bytes(32), base::Bytes(16)}.ToPath();
-    Connect(); // fails as if behind a firewall: this host doesn't understand encrypted messages
-    RunUntil([&] {
-        AdvanceTime(std::chrono::seconds(1));
-        return BoardsShown > 0;
-    });
-    WaitForBoard();
-    EXPECT_EQ(GetShownType(), UIMessageBoardType::BattleNotReached);
-    EXPECT_THAT(Board().Message(), testing::HasSubstr("8471 to 8478"));
-    EXPECT_EQ(Account().SecretBattleKey, "key");
-    Tap(0);
-    EXPECT_EQ(Restarts, 1);
-    EXPECT_EQ(Account().BattleExitToken, "key") << "otherwise the login would return to that battle";
-    EXPECT_EQ(Account().BattlePort, -1);
+TEST_F(BattleHostTest, PlayersCanLeaveABattleThatDoesntAnswer) {
+    for (const bool isGuest : {false, true}) {
+        *Account().ServerSettings = *Account().DefaultServerSettings();
+        if (isGuest)
+            Account().ServerSettings->ApiGatewayUrl =
+                "https://127.0.0.2:8470" + base::InviteKey{base::Bytes(32), base::Bytes(16)}.ToPath();
+        Connect(PortWithoutServer);
+        RunUntil([&] {
+            AdvanceTime(std::chrono::seconds(1));
+            return BoardsShown > 0;
+        });
+        WaitForBoard();
+        EXPECT_EQ(GetShownType(), UIMessageBoardType::BattleNotReached);
+        EXPECT_THAT(Board().Message(), testing::HasSubstr("8471 to 8478"));
+        EXPECT_EQ(Account().SecretBattleKey, "key");
+        Tap(0);
+        EXPECT_EQ(Restarts, 1);
+        EXPECT_EQ(Account().BattleExitToken, "key") << "otherwise the login would return to that battle";
+        EXPECT_EQ(Account().BattlePort, -1);
+        Restart();
+    }
 }
 
 TEST_F(BattleHostTest, ThePlayerReturnsToTheBattleAfterADisconnection) {
@@ -148,10 +155,19 @@ TEST_F(BattleHostTest, ThePlayerReturnsToTheBattleAfterADisconnection) {
     RunUntil([&] { return !ReceivedKey.empty(); });
     EXPECT_EQ(Account().BattleConnectAttempsCount, 1);
 
+    // The player's own servers may have restarted without the battle, so there, the login decides.
+    const ServerSettings otherServers = *Account().ServerSettings;
+    *Account().ServerSettings = *Account().DefaultServerSettings();
+    Restart();
+    Account().BattleConnectAttempsCount = 0;
+    Servers().StartNetworking();
+    EXPECT_TRUE(Servers().FindHostController());
+    *Account().ServerSettings = otherServers;
+
     // If the host no longer exists, the player is told that the battle is over.
     Restart();
     Account().BattleConnectAttempsCount = 0;
-    Account().BattlePort = 9; // a port without a server
+    Account().BattlePort = PortWithoutServer;
     Servers().StartNetworking();
     RunUntil([&] {
         AdvanceTime(std::chrono::seconds(1));

@@ -1,7 +1,6 @@
 #include "client/connection/LocalServers.h"
 
 #include "app/Program.h"
-#include "app/profile/Profile.h"
 #include "base/File.h"
 #include "engine/device/Folders.h"
 
@@ -39,23 +38,19 @@ TEST(LocalServersTest, WaitForTheServersOfTheLastGame) {
     LocalServers::FreeInstance();
 }
 
-/// If the profile still contained a battle whose servers have ended, the player couldn't log in again.
-TEST(LocalServersTest, BattlesOfEndedServersAreForgotten) {
+TEST(LocalServersTest, StartOnceAndKeepTheDataOfOlderVersions) {
     Program<PlainLauncher> program;
-    auto& account = Profile::Instance().AuthenticationSettings;
-    account.BattlePort = 7777;
     const auto oldFolder = engine::Folders::PersistentData / "servers"; // older versions stored the servers' data here
     create_directories(oldFolder);
     base::WriteFile(oldFolder / "village", {});
     const auto start = LocalServers::Instance().StartAsync();
     program.StepUntil([&] { return start.IsCompleted(); });
     start.GetResult();
-    EXPECT_EQ(account.BattlePort, -1);
     EXPECT_TRUE(exists(LocalServers::Folder() / "village")) << "the data from the old folder was moved there";
 
-    account.BattlePort = 7778;
+    const std::string url = LocalServers::Instance().Url();
     const auto secondStart = LocalServers::Instance().StartAsync();
     program.StepUntil([&] { return secondStart.IsCompleted(); });
-    EXPECT_EQ(account.BattlePort, 7778) << "the servers and their battles are still running";
+    EXPECT_EQ(LocalServers::Instance().Url(), url) << "the servers are still running";
     LocalServers::FreeInstance();
 }

@@ -114,6 +114,15 @@ TEST_F(ApplicationTest, EndsWhenTheSystemAsks) {
     signal(SIGHUP, SIG_DFL);
 }
 
+TEST_F(ApplicationTest, EndsNormallyWhenTheTerminalIsClosed) {
+    FrameObserver.Do = [] {
+        raise(SIGHUP); // from the shell
+        raise(SIGHUP); // from the system
+    };
+    App->Run(100);
+    EXPECT_EQ(Time::Frame(), 1);
+}
+
 TEST_F(ApplicationTest, PauseAndFocusReachAllComponentsThatWereEverActive) {
     FrameObserver.GetObject().SetActive(false);
     SceneObject& neverActive = Scene::Create("never active");

@@ -226,14 +226,19 @@ TEST_F(LobbyTest, PlayersWhoLeftABattleCanJoinAnotherOnADifferentDevice) {
     EXPECT_EQ(otherDevice.StartSearch(), StartBattleAnswerType::Started);
 }
 
-TEST_F(LobbyTest, PlayersReturnToABattleFromBeforeARestartUntilItIsSettled) {
+/// A battle with one player, whose host was started before the servers.
+static void WriteRunningBattle(const std::filesystem::path& folder, int32_t account) {
     BattleSetup setup;
     setup.Players.Add({});
-    setup.Players[0].SessionInfo->AccountID = m_ann.Info.ID;
+    setup.Players[0].SessionInfo->AccountID = account;
     setup.Players[0].GameplayInfo->SecretKey = "let me in";
-    std::filesystem::create_directories(FolderOf(9));
-    setup.Write(FolderOf(9));
-    base::WriteFile(BattleSetup::AddressFile(FolderOf(9)), base::AsBytes("rudp://127.0.0.1:4321/"));
+    std::filesystem::create_directories(folder);
+    setup.Write(folder);
+    base::WriteFile(BattleSetup::AddressFile(folder), base::AsBytes("rudp://127.0.0.1:4321/"));
+}
+
+TEST_F(LobbyTest, PlayersReturnToABattleFromBeforeARestartUntilItIsSettled) {
+    WriteRunningBattle(FolderOf(9), m_ann.Info.ID);
     std::optional<BattleFolderLock> host(std::in_place, FolderOf(9));
     const auto battles =
         base::Make<GameServers::Battles>(Servers->Realm, GameServers::Battles::Settings{.Folder = Battles()});
@@ -253,6 +258,24 @@ TEST_F(LobbyTest, PlayersReturnToABattleFromBeforeARestartUntilItIsSettled) {
     ServerConnection village(*this, m_ann);
     village.Sync();
     EXPECT_EQ(*village.SilverWon, 70);
+}
+
+TEST_F(LobbyTest, PlayersCanLeaveABattleFromBeforeARestartAndItsHostMayHang) {
+    WriteRunningBattle(FolderOf(9), m_ann.Info.ID);
+    const BattleFolderLock host(FolderOf(9));
+    const auto restart = [&] {
+        return base::Make<GameServers::Battles>(Servers->Realm, GameServers::Battles::Settings{.Folder = Battles()});
+    };
+    EXPECT_FALSE(restart()->Leave(m_ann.Info.ID, "wrong"));
+    EXPECT_TRUE(restart()->Leave(m_ann.Info.ID, "let me in"));
+    const auto battles = restart();
+    EXPECT_FALSE(battles->FindBattle(m_ann.Info.ID));
+    battles->Tick();
+    EXPECT_FALSE(battles->IsEmpty());
+    AdvanceTime(std::chrono::minutes(10));
+    battles->Tick();
+    EXPECT_TRUE(battles->IsEmpty());
+    EXPECT_FALSE(std::filesystem::exists(FolderOf(9)));
 }
 
 /// A clock that has jumped, because the machine was asleep or its date was changed.
