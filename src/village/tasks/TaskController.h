@@ -122,9 +122,8 @@ private:
     struct Repeatable {
         RepeatableGeneralTaskInfo Info;
         BalanceRecord<TaskDesc> Desc; // null if the balance no longer has it
-        /// Also true before the start, since the clock may have been ahead when the period began. A minute is allowed,
-        /// because the clocks of client and host can differ.
-        bool IsOver(base::DateTime now) const { return now.AddMinutes(1) < Info.Start || now >= Info.Finish; }
+        /// Also true before the start, since the clock may have been ahead when the period began.
+        bool IsOver(base::DateTime now) const { return now < Info.Start || now >= Info.Finish; }
         void Restart(base::DateTime now);
     };
     struct TickingTask {

@@ -131,8 +131,8 @@ void PersonalOffersController::ClampFutureDates(base::DateTime now) {
     for (const auto& offer : CurrentOffers())
         if (BalanceManager::Instance().PersonalOffers.ContainsKey(offer->OfferType))
             ClampDate(offer->FinishTime, GetFinishOfferTime(offer->OfferType, now));
-    // An offer that is due must still start. Later dates depend on the time zone, which may have changed.
-    if (NextWeekendOfferStartTime() > now) UpdateNextWeekendOfferStartTime(now);
+    // The time zone may have changed. The offer still starts on the same weekend, unless the clock was ahead.
+    UpdateNextWeekendOfferStartTime(std::min(NextWeekendOfferStartTime(), now.AddDays(7)).AddDays(-1));
 }
 
 // ---- Seen offers

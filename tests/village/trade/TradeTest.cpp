@@ -160,6 +160,15 @@ TEST_F(TradeTest, WeekendOffersStartInThePlayersTimeZone) {
     Village.PlayerDesc.TimeZoneOffset += 1h; // summer time has begun
     Offers.ClampFutureDates(base::DateTime::Parse("2026-03-25 10:00"));
     EXPECT_EQ(Offers.NextWeekendOfferStartTime(), base::DateTime::Parse("2026-03-27 22:30"));
+
+    // Players who travel on a Friday still get one offer.
+    Village.PlayerDesc.TimeZoneOffset = 1h;
+    Offers.ClampFutureDates(base::DateTime::Parse("2026-03-27 20:00"));
+    EXPECT_EQ(Offers.NextWeekendOfferStartTime(), base::DateTime::Parse("2026-03-27 17:00"));
+    Offers.RegisterOffer(PersonalOfferType::IAPPackWeekend, base::DateTime::Parse("2026-03-29 20:00"), "");
+    Village.PlayerDesc.TimeZoneOffset = -8h;
+    Offers.ClampFutureDates(base::DateTime::Parse("2026-03-27 21:00"));
+    EXPECT_EQ(Offers.NextWeekendOfferStartTime(), base::DateTime::Parse("2026-04-04 02:00"));
 }
 
 }
