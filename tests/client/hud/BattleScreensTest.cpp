@@ -7,6 +7,7 @@
 #include "client/hud/result/StatisticsSubpanel.h"
 #include "client/presentation/battle/BattleRenderer.h"
 #include "client/presentation/characters/CharactersRenderer.h"
+#include "game/battle/robbing/RobBuildingController.h"
 #include "game/battle/targeting/LockManager.h"
 #include "game/battle/world/Breakables.h"
 #include "game/battle/world/Drakar.h"
@@ -478,6 +479,22 @@ TEST_F(BattleScreensTest, AfterAVictoryAnAllyCheersForADeadHero) {
     EXPECT_TRUE(std::ranges::any_of(victor->GetObject().GetAllInChildren<EffectInfo>(),
                                     [](const auto& effect) { return effect->EffectName() == "victors_rays"; }));
     EXPECT_FALSE(fighters.ExistsAmongAll(isDead));
+    EXPECT_THAT(Errors, testing::IsEmpty());
+}
+
+/// The hero is inside the house, and the camera in front of it.
+TEST_F(BattleScreensTest, AfterAVictoryAnAllyCheersForARobber) {
+    CharacterHuman& hero = *TakeControl().Player();
+    ASSERT_TRUE(WaitForAllyOf(hero));
+    auto& session = *GameProgram().Session();
+    const CameraManager& cameras = BattleRenderer::Instance().CameraManager();
+    session.BattleController->RobBuildingController->RobBuildings()[0]->StartRobbing(hero, nullptr);
+    ASSERT_TRUE(cameras.IsMain(CameraManager::CameraType::Robbing));
+    session.SessionController->SetTeamWin(session.GetPlayerTeam(), BattleEndReason::AllDrakarsDead);
+    RunFrames(3);
+    const auto victor = engine::As<CharacterRenderer>(cameras.IntellectualCameraController()->RenderPlayer());
+    EXPECT_TRUE(cameras.IsMain(CameraManager::CameraType::Intellectual));
+    EXPECT_TRUE(victor->IsRenderVisible() && &victor->Character() != &hero);
     EXPECT_THAT(Errors, testing::IsEmpty());
 }
 
