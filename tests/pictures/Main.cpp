@@ -191,6 +191,7 @@ private:
     void Step(double seconds) {
         m_clock.Advance(base::TimeSpan::FromSeconds(seconds));
         m_program.Application->Step(seconds);
+        if (engine::Application::IsQuitting()) std::_Exit(1); // somebody has stopped it: there is no battle any more
         m_recording.Add(seconds);
     }
     void Write(const std::string& name) const {

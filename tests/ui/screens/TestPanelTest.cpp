@@ -1,7 +1,9 @@
 #include "ui/screens/TestPanel.h"
 
 #include "Clocks.h"
+#include "TempFolder.h"
 #include "WaitUntil.h"
+#include "engine/device/DeviceStore.h"
 #include "engine/render/Drawing.h"
 #include "engine/render/DrawingTest.h"
 #include "engine/routine/Time.h"
@@ -89,6 +91,9 @@ struct TestPanelTest : GamepadTest {
         if (std::getenv("TESTS_DRAW"))
             engine::DrawingTest::ExpectPicture(engine::Drawing::Current().ReadScreen(), name);
     }
+
+    TempFolder Folder;
+    engine::DeviceStore Store{Folder.Path}; // the container's first panel remembers its position
 };
 
 TEST_F(TestPanelTest, FingersUseAScreen) {
