@@ -3,8 +3,11 @@
 #include "base/Describe.h"
 #include "base/Format.h"
 #include "base/Text.h"
+#include "logging/AotLog.h"
 
 namespace GameServers {
+
+using Aldermoor::Logging::AotLog;
 
 DESCRIBE(ReplayViews, Count)
 
@@ -13,11 +16,15 @@ constexpr int64_t KeptReplays = 100; // each is up to 2.4 MB
 /// Deletes the replays that previous versions have stored in the database, since this version can't show them.
 Replays::Replays(const base::Ref<Store>& store, std::filesystem::path folder)
     : m_folder(std::move(folder)), m_views(store, "replay views") {
-    // Deleting writes up to 7 MB to the database's log, which would leave no space for the players' changes.
-    if (space(m_folder.parent_path()).available < 20 << 20) return;
-    for (const int64_t battle : store->FindIds("replays")) {
-        store->Save(); // before each replay, or the log would grow to the size of all replays
-        store->Remove("replays", battle);
+    try {
+        // Deleting writes up to 7 MB to the database's log, which would leave no space for the players' changes.
+        if (space(m_folder.parent_path()).available < 20 << 20) return;
+        for (const int64_t battle : store->FindIds("replays")) {
+            store->Save(); // before each replay, or the log would grow to the size of all replays
+            store->Remove("replays", battle);
+        }
+    } catch (const std::exception&) { // the servers start in any case
+        AotLog::Warning(std::current_exception(), "Failed to delete the replays in the database.");
     }
 }
 
