@@ -28,16 +28,14 @@ public:
         using namespace BX::Network;
         using namespace ZR_MultiplayerCore;
         Server->Connection->UseMiddleware([this](const base::Ref<CmdDesc>& message, const HandleNetMessage& next) {
-            NetMessageHandleResult result = NetMessageHandleResult::Handled;
             if (const auto event = base::As<CmdLogEventDesc>(message)) {
                 LogEvents.push_back(event->LogEventData.EventName);
                 Reply<CmdResponseDesc>(*message);
-            } else if (!base::As<CmdLoadChannelChatDesc>(message)) {
-                result = next(message).GetResult();
-                if (!result.IsFailed()) result = NetMessageHandleResult::Handled; // even if there was no handler
-            } else if (!WithholdsChats)
+            } else if (!base::As<CmdLoadChannelChatDesc>(message))
+                return next(message);
+            else if (!WithholdsChats)
                 Reply<CmdLoadChannelChatAnswerDesc>(*message);
-            return Duskel::Async::Task<NetMessageHandleResult>(std::move(result));
+            return Duskel::Async::Task<NetMessageHandleResult>(NetMessageHandleResult::Handled);
         });
     }
 
