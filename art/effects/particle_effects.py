@@ -272,7 +272,8 @@ EFFECTS = dict(
                      embers(26, 4.5, 2.4, at=(0, 2.4, 0)), count=6),
     # This smoke drifts along the beach, and continues for a while after the ship has sunk.
     ship_smoke=effect(stream("billow", "3A3032", 8, 5.5, 4.2, 1.7, .92, at=(0, 4.4, 0), Radius=.9, Spread=7,
-                             EndSize=3.8, EndColor=[1.6, 1.7, 1.8, .1], Spin=16) | dict(rotation=(0, 0, 58)), count=6),
+                             EndSize=3.8, EndColor=[1.6, 1.7, 1.8, .1], Spin=16, Clearance=5)
+                      | dict(rotation=(0, 0, 58)), count=6),
 
     # Effects on screens: around a hero who can be sent now, around the score while a click on it leads back to the
     # fight, around heroes whose dice can be rolled, around free slots, and behind buttons of tasks. Their templates are

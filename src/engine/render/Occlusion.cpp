@@ -32,9 +32,11 @@ OcclusionRole OcclusionRoleOf(const Mesh& mesh, size_t part, std::span<const Aff
                               Vector3f focus) {
     // Only characters have several bones. The origin of their mesh is between their feet.
     if (bones.size() > 1) return CharacterOcclusionRole(bones[0].Origin + Vector3f::up, eye, focus);
-    constexpr float MinFadingArea = 0.8f; // in square metres; smaller meshes, such as weapons, never fade
+    constexpr float MinFadingArea = 1; // in square metres; smaller meshes, such as weapons and campfires, never fade
     const Vector3f size = mesh.Box().Size();
-    if (std::max({size.X * size.Y, size.Y * size.Z, size.Z * size.X}) < MinFadingArea) return OcclusionRole::Unaffected;
+    const float x = (bones[0].X * size.X).magnitude(), y = (bones[0].Y * size.Y).magnitude(),
+                z = (bones[0].Z * size.Z).magnitude();
+    if (std::max({x * y, y * z, z * x}) < MinFadingArea) return OcclusionRole::Unaffected;
     const auto liesBetween = [&](const Bounds& box) { return LiesBetween(Transformed(box, bones[0]), eye, focus); };
     // The bounding boxes of mountains surround everything, so their groups of triangles are checked too.
     return liesBetween(mesh.Box()) && std::ranges::any_of(mesh.GroupBoxes(part), liesBetween)

@@ -383,7 +383,8 @@ void ArsenalCharacterSubpanel::OnSelectedItemChanged(const Equipment& item) {
     m_currentSlot = nullptr;
     for (const Slot& slot : m_slots) {
         slot->ResetSelection();
-        if (item && IsEditable() && IsCanEquip(*item, slot->Slot())) slot->SetSecondSelected();
+        if (item && IsEditable() && EquipmentInventory().CanEquipItem(*m_character, *item, slot->Slot()))
+            slot->SetSecondSelected();
     }
 }
 
@@ -475,6 +476,7 @@ void ArsenalCharacterSubpanel::OnMaxLevelInfoButtonClick() {
 }
 
 void ArsenalCharacterSubpanel::OnLevelLimitInfoButtonClick() {
+    if (m_character && RejectIfTrial(m_character)) return; // the button is next to "Only visiting"
     if (PlayerTutorial().IsBuildingAvailable(VillageBuildingType::Shipyard))
         return Boards().ShowMessage(UIMessageBoardType::CannotUpgradeCharacter,
                                     {.FirstButtonCallback =

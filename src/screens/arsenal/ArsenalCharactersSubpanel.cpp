@@ -197,7 +197,8 @@ void ArsenalCharactersSubpanel::OnSelectedItemChanged(const base::Ref<ZR_Core::E
     m_selectedRow = nullptr;
     for (const Row& row : m_items) {
         row->ResetSelection();
-        if (item && row->Character() && Balance().CanEquipItem(*item, row->Character()->CharacterType()))
+        const HeroRef hero = row->Character();
+        if (item && hero && !hero->IsTrial() && Balance().CanEquipItem(*item, hero->CharacterType()))
             row->SetSecondSelected();
     }
 }

@@ -213,55 +213,42 @@ TEST_F(ArenaObjectsTest, ThePlayerIsToldWhatToDoNext) {
     EXPECT_EQ(tasks.CurrentMinimapTask()->SceneObjects().Count(), 1) << "only the burning fire is marked";
 
     using namespace ZR_Core::Interactive;
-    InteractivObjectManager& objects = *Battle().InteractivObjectManager;
-    const auto makeObject = [&](InteractiveType type, const char* name) -> InteractiveObject& {
-        const auto data = InteractiveFactory::CreateRespawnData(type);
-        data->UID = NoUID;
-        data->Name = name;
-        data->InteractiveType = type;
-        return *objects.Create(*data);
-    };
     BattleSessionBase& session = *GameProgram().Session();
-    dynamic_cast<Key&>(makeObject(InteractiveType::Key, "key")).PickUp(session.AccountID(), /*isInvokedOnSync*/ false);
-    Wait(0.1);
-    EXPECT_EQ(tasks.Text(), "objective_OpenKeygateTask") << "this objective has priority";
-    objects.GetObjects<KeyGate>()[0]->Open();
-    Wait(0.1);
-    EXPECT_EQ(tasks.Text(), "objective_FiredTorchTask");
-
     ASSERT_TRUE(RunUntil(15, [&] { return bool(session.GetLocalPlayer()); }));
-    const auto giveHammerTo = [&](const auto& team) -> CharacterHuman& {
-        CharacterHuman& bearer = **Battle().CharacterManager->Humans().Find(
-            [&](const auto& human) { return human->Alive && human->TeamUID() == team.TeamUID; });
-        static_cast<Vevozu::Engine::SceneController&>(*GameProgram().SceneController())
-            .Scenario()
-            .ForceThorHammerRespawn();
-        objects.GetObjects<ThorHammer>()[0]->ApplyThorEffect(bearer);
-        Wait(0.1);
-        return bearer;
-    };
-    CharacterHuman& enemy = giveHammerTo(session.GetEnemyTeam());
-    EXPECT_EQ(tasks.Text(), "objective_DropThorHammer_2") << "an enemy has the hammer";
-    Kill(enemy);
-    Wait(0.1);
-    EXPECT_EQ(tasks.Text(), "objective_FiredTorchTask");
-    CharacterHuman& friendly = giveHammerTo(session.GetPlayerTeam());
-    EXPECT_EQ(tasks.Text(), "objective_DropThorHammer") << "the player's team has the hammer";
     CharacterHuman& hero = *session.GetPlayerByAccountID(session.AccountID());
-    dynamic_cast<Torch&>(makeObject(InteractiveType::Torch, "torch")).PickUp(hero);
+    const auto data = InteractiveFactory::CreateRespawnData(InteractiveType::Torch);
+    data->UID = NoUID;
+    data->Name = "torch";
+    data->InteractiveType = InteractiveType::Torch;
+    InteractivObjectManager& objects = *Battle().InteractivObjectManager;
+    dynamic_cast<Torch&>(*objects.Create(*data)).PickUp(hero);
     Wait(0.1);
-    EXPECT_EQ(tasks.Text(), "objective_BreakDrakarTask")
-        << "a player with a torch should burn a ship, whoever has the hammer";
+    EXPECT_EQ(tasks.Text(), "objective_BreakDrakarTask");
 
     using ZR_Client::MinimapTasks::MinimapTaskType;
     auto& objectives = GetBattleRenderer().MinimapTaskController();
     objectives.StopCurrentTask(); // as a lesson does while it shows its own objective
-    for (CharacterHuman* fighter : {&friendly, &hero})
-        if (fighter->Alive) Kill(*fighter);
+    Kill(hero);
     Wait(0.1);
     objectives.SetNextTask(MinimapTaskType::BreakDrakarTask); // when the lesson ends
     Wait(0.1);
     EXPECT_EQ(tasks.Text(), "objective_FiredTorchTask") << "the torch is gone";
+
+    for (const auto& [team, text] : {std::pair(session.GetEnemyTeam().TeamUID, "objective_DropThorHammer_2"),
+                                     {session.GetPlayerTeam().TeamUID, "objective_DropThorHammer"}}) {
+        CharacterHuman& bearer = **Battle().CharacterManager->Humans().Find(
+            [&, team = team](const auto& human) { return human->Alive && human->TeamUID() == team; });
+        static_cast<Vevozu::Engine::SceneController&>(*GameProgram().SceneController())
+            .Scenario()
+            .ForceThorHammerRespawn();
+        objects.GetObjects<ThorHammer>()[0]->ApplyThorEffect(bearer);
+        objectives.StopCurrentTask();
+        objectives.SetNextTask(MinimapTaskType::DropThorHammer); // arenas can include it in their sequence
+        Wait(0.1);
+        EXPECT_EQ(tasks.Text(), text);
+        objectives.StopCurrentTask();
+        Kill(bearer);
+    }
 
     session.SessionController->SetTeamWin(session.GetPlayerTeam(), BattleEndReason::AllDrakarsDead);
     Wait(0.1);

@@ -113,13 +113,13 @@ TEST_F(CameraTest, MirrorsCutOffWhatIsBehindThem) {
 /// them.
 TEST_F(CameraTest, AFlatRoofIsAnOccluderAtAnyHeight) {
     Mesh roof;
-    for (const Vector3f& position : {Vector3f(-20, 0, -20), {-20, 0, 20}, {20, 0, 20}, {20, 0, -20}})
+    for (const Vector3f& position : {Vector3f(-0.4f, 0, -0.4f), {-0.4f, 0, 0.4f}, {0.4f, 0, 0.4f}, {0.4f, 0, -0.4f}})
         roof.Vertices.push_back({.Position = position});
     roof.Parts = {{0, 1, 2, 0, 2, 3}};
     roof.OnChanged();
     const Vector3f eye(5, 14.5f, 0), character;
     for (float height = 1; height < eye.Y; height += 0.25f) {
-        const Affine toWorld{.Origin = {0, height, 0}};
+        const Affine toWorld{.X = {50, 0, 0}, .Z = {0, 0, 50}, .Origin = {0, height, 0}};
         EXPECT_EQ(OcclusionRoleOf(roof, 0, {&toWorld, 1}, eye, character), OcclusionRole::Occluder) << height;
     }
 }

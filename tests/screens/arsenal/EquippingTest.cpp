@@ -290,11 +290,16 @@ TEST_F(EquippingTest, TrialHeroesKeepTheirItems) {
     const Hero hero = Rows()[0]->Character(), other = Rows()[1]->Character();
     const Item chest = AddChestFor(*hero), ownChest = GetWornChest(hero);
     hero->SetTrialShareID(1);
+    List().OnSelectedItemChanged(chest);
+    EXPECT_FALSE(Rows()[0]->IsSecondSelected());
     List().EquipItem(*chest, Rows()[0]);
     WaitForBoard();
     EXPECT_EQ(GetShownType(), UIMessageBoardType::CannotEquipTrialCharacter);
     BoardTest::Tap(0);
     WaitForBoard();
+    ShowPage(hero);
+    Page().OnSelectedItemChanged(chest);
+    EXPECT_FALSE(FindSlot(CharacterSlotType::Chest).IsSecondSelected());
     ShowPage(other);
     Page().SwapItem(FindSlot(CharacterSlotType::Chest), hero, CharacterSlotType::Chest);
     WaitForBoard();

@@ -3,7 +3,6 @@
 #include "base/Describe.h"
 #include "core/events/Collecting.h"
 #include "core/events/ViewSubscriptions.h"
-#include "game/battle/loot/LootController.h"
 
 namespace ZR_Client::MinimapTasks {
 
@@ -26,14 +25,11 @@ void MinimapTaskController::Init(BattleController& battleController, ArenaType a
         StopCurrentTask(); // nothing is left to do
         _nextMinimapTask = nullptr;
     });
-    m_subscriptions.Add(battleController.LootController->EventPickUpKey,
-                        [this](int32_t accountID, Key&, bool) { OnKeyPickedUp(accountID); });
 }
 void MinimapTaskController::DeInit() {
     m_subscriptions.Clear();
     StopCurrentTask();
     _nextMinimapTask = nullptr;
-    m_interruption.reset();
     _minimapTasks.Clear();
     _session = nullptr;
 }
@@ -56,14 +52,13 @@ MinimapTaskType MinimapTaskController::GetNextMinimapTaskType(MinimapTaskType ty
 }
 
 void MinimapTaskController::Tick() {
-    UpdateHammerObjective();
     if (_nextMinimapTask) StartTask(*_nextMinimapTask);
 }
 
 /// Skips completed objectives, one per frame.
 void MinimapTaskController::StartTask(MinimapTaskBase& task) {
     if (task.IsFinished()) {
-        SetNextTask(TypeAfter(task.MinimapTaskSettings.MinimapTaskType()));
+        SetNextTask(GetNextMinimapTaskType(task.MinimapTaskSettings.MinimapTaskType()));
         return;
     }
     _currentMinimapTask = std::exchange(_nextMinimapTask, nullptr);
@@ -82,48 +77,14 @@ void MinimapTaskController::StopCurrentTask() {
 
 void MinimapTaskController::OnMinimapTaskFinished() {
     if (!_currentMinimapTask) return;
-    const MinimapTaskType next = TypeAfter(_currentMinimapTask->MinimapTaskSettings.MinimapTaskType());
+    const MinimapTaskType next = GetNextMinimapTaskType(_currentMinimapTask->MinimapTaskSettings.MinimapTaskType());
     StopCurrentTask();
     SetNextTask(next);
 }
 /// Called when a replay changes to another player.
 void MinimapTaskController::OnLocalSessionInfoChanged() {
     StopCurrentTask();
-    m_interruption.reset();
     StartFirstTask();
-}
-
-// ---- Interruptions
-
-/// A player who finds a key on the way opens its gate first.
-void MinimapTaskController::OnKeyPickedUp(int32_t accountID) {
-    if (accountID == _session->GetLocalPlayerSessionInfo().AccountID) Interrupt(MinimapTaskType::OpenKeygateTask);
-}
-/// Thor's hammer earns points for the team of its bearer, so players defend or attack the bearer. Only players with a
-/// torch have something better to do.
-void MinimapTaskController::UpdateHammerObjective() {
-    const auto* const torch = _minimapTasks.Find(MinimapTaskType::FiredTorchTask);
-    const bool hasTorch = torch && (*torch)->IsFinished();
-    if (!m_interruption && !hasTorch)
-        Interrupt(MinimapTaskType::DropThorHammer); // has no effect unless somebody has the hammer
-    else if (m_interruption && m_interruption->_type == MinimapTaskType::DropThorHammer && hasTorch)
-        OnMinimapTaskFinished();
-}
-
-/// Starts an objective immediately. The interrupted one continues afterwards.
-void MinimapTaskController::Interrupt(MinimapTaskType type) {
-    const auto* const task = _minimapTasks.Find(type);
-    if (!_currentMinimapTask || !task || (*task)->IsFinished()) return;
-    const MinimapTaskType current = _currentMinimapTask->MinimapTaskSettings.MinimapTaskType();
-    const MinimapTaskType resumedType = m_interruption ? m_interruption->_nextType : current;
-    if (current == type || GetNextMinimapTaskType(resumedType) == type) return; // it is next anyway
-    m_interruption = {type, resumedType};
-    StopCurrentTask();
-    SetNextTask(type);
-}
-MinimapTaskType MinimapTaskController::TypeAfter(MinimapTaskType type) {
-    if (!m_interruption || m_interruption->_type != type) return GetNextMinimapTaskType(type);
-    return std::exchange(m_interruption, std::nullopt)->_nextType;
 }
 
 // ---- Marks

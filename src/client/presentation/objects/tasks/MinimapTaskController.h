@@ -54,12 +54,6 @@ private:
     void StartTask(MinimapTaskBase& task);
     void OnMinimapTaskFinished();
     void OnLocalSessionInfoChanged();
-    void OnKeyPickedUp(int32_t accountID);
-    void UpdateHammerObjective();
-    void Interrupt(MinimapTaskType type);
-    /// Returns the objective that follows `type`. If `type` is the interrupting objective, ends the interruption and
-    /// returns the interrupted one.
-    MinimapTaskType TypeAfter(MinimapTaskType type);
     BXList<base::Ptr<ISceneObject>> SceneObjects() const; // of the current objective
     bool ShowOnMinimap() const;
     void OnSceneObjectAdded(ISceneObject& object);
@@ -70,8 +64,7 @@ private:
 
     BXDictionary<MinimapTaskType, base::Ref<MinimapTaskBase>> _minimapTasks;
     base::Ref<MinimapTaskBase> _currentMinimapTask, _nextMinimapTask;
-    BXList<MinimapTaskSequence> _minimapTaskSequence;  // of this arena
-    std::optional<MinimapTaskSequence> m_interruption; // the interrupting objective, and the interrupted one
+    BXList<MinimapTaskSequence> _minimapTaskSequence; // of this arena
     base::Ptr<BattleSessionBase> _session;
     ViewSubscriptions m_subscriptions;
 };
