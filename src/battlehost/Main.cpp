@@ -11,6 +11,7 @@
 #include "engine/routine/Time.h"
 #include "engine/template/DesignFile.h"
 #include "game/battle/session/TimeManager.h"
+#include "game/battle/world/Drakar.h"
 #include "game/characters/Character.h"
 #include "game/effects/Abilities.h"
 #include "logging/AotLog.h"
@@ -126,9 +127,24 @@ template <class F> void RunFrames(HostManager& host, const base::CancellationTok
     }
 }
 
+/// Returns the sides on which players could still fight: they have living heroes, and haven't left the battle for good.
+TeamType FindFighters(const HostedBattle& battle) {
+    TeamType teams{};
+    for (const auto& player : battle.SessionInfoPlayers)
+        if (!player->IsBot() && !IsLeft(player->CurrentState()) &&
+            !battle.BattleController->DrakarManager->GetCharacterDrakar(player->AccountID)->IsAllCharactersDead())
+            teams |= player->TeamUID;
+    return teams;
+}
+
 /// If the servers have ended and no player returns, or if the program has to exit, runs the rest of the battle as fast
 /// as possible. The players get the result later, as long as the folder still exists.
 void FinishBattle(HostManager& host) {
+    // Players who quit a battle against bots have lost it. Otherwise, quitting would be the fastest way to win.
+    const TeamType quitters = host.IsAnyPlayerConnected() ? TeamType() : FindFighters(host.Battle());
+    if (IsTeam1(quitters) || IsTeam2(quitters))
+        host.Battle().SessionController->SetTeamWin(IsTeam1(quitters) ? TeamType::Team2 : TeamType::Team1,
+                                                    BattleEndReason::TeamSurrendered);
     // From now on, the battle's clock follows the frames. In real time, heroes would wait thousands of frames for their
     // return, and the battle would end no earlier than usual.
     const double lag = engine::Time::SinceStart() - engine::Time::Game();
@@ -181,14 +197,15 @@ void Run() {
     results.Write(
         [url = host.Url()](const auto& path) { base::WriteFile(BattleSetup::AddressFile(path), base::AsBytes(url)); });
     base::ReportToParent(host.Url());
-    const std::chrono::seconds timeToReturn(ListenAddress.empty() ? 0 : 60); // for friends with a bad connection
-    base::TimeSpan lastNeeded = base::Clock::Device().Elapsed();
+    const auto timeToReturn = base::TimeSpan::FromSeconds(60 / Speed); // after a crash or with a bad connection
+    base::TimeSpan returnDeadline;
     RunFrames(host, end.ExitRequested, [&] {
         UpdateKeys(host, port);
         results.WritePending();
         const base::TimeSpan now = base::Clock::Device().Elapsed();
-        if (!end.ParentEnded.IsCancellationRequested() || host.IsAnyPlayerConnected()) lastNeeded = now;
-        return host.IsOver() || host.Battle().IsAbandoned() || now > lastNeeded + timeToReturn;
+        if (!end.ParentEnded.IsCancellationRequested() || host.IsAnyPlayerConnected())
+            returnDeadline = now + (IsNone(FindFighters(host.Battle())) ? base::TimeSpan() : timeToReturn);
+        return host.IsOver() || host.Battle().IsAbandoned() || now > returnDeadline;
     });
     // Players can't join any more. The order also contains their names and keys.
     for (const auto& file : {BattleSetup::AddressFile(folder), folder / "order"}) std::filesystem::remove(file);

@@ -122,16 +122,17 @@ static std::optional<int64_t> LastRowOf(DamagedDatabase& from) {
 }
 
 /// Copies a single record, since a query over several stops at the first damaged page. Does nothing if it can't be
-/// read, or if `newer` has deleted it. A record on a damaged page may seem to be deleted, so the index must confirm it.
+/// read, or if `newer` has deleted it. A damaged page may seem to lack records, so both indexes must confirm it.
 static void CopyRecord(DamagedDatabase& from, int64_t row, DamagedDatabase* newer, Database& into) {
     const auto found = from.Read("SELECT rowid, kind, id, key, record FROM records WHERE rowid = ? AND "
                                  "typeof(kind) = 'text' AND typeof(id) = 'integer' AND json_valid(record) IS 1",
                                  {row});
     for (const Database::Row& record : found.value_or(DamagedDatabase::Rows())) {
-        constexpr Sql InTable = "SELECT 1 FROM records WHERE rowid = ?";
-        constexpr Sql InIndex = "SELECT 1 FROM records INDEXED BY sqlite_autoindex_records_1 WHERE kind = ? AND id = ?";
-        const DamagedDatabase::Rows none;
-        if (newer && newer->Read(InTable, {row}) == none && newer->Read(InIndex, {record[1], record[2]}) == none)
+        constexpr Sql InIndexes = "SELECT 1 FROM records INDEXED BY sqlite_autoindex_records_1 "
+                                  "WHERE kind = ?1 AND id = ?2 UNION ALL "
+                                  "SELECT 1 FROM records INDEXED BY sqlite_autoindex_records_2 "
+                                  "WHERE kind = ?1 AND key IS ?3 AND rowid = ?4";
+        if (newer && newer->Read(InIndexes, {record[1], record[2], record[3], row}) == DamagedDatabase::Rows())
             continue;
         into.Run(InsertRecord, record);
     }

@@ -173,25 +173,31 @@ TEST(BattleHostProgram, AcceptsOtherMachinesOnlyWithAKey) {
 
 /// When the player closes the game, the servers on this machine end too, and notify their battle hosts.
 TEST(BattleHostProgram, FinishesTheBattleAfterTheServersHaveEnded) {
-    const TempFolder folder;
-    WriteSetup(folder.Path);
-    WriteBalance(folder / "balance", "20");
-    base::ChildProcess host("rimehold-battle-host", {folder.Path, "--balance", folder / "balance"});
-    const std::string url = ReadFirstLine(host);
-    {
-        BX::Network::test::MainThread thread;
-        const ZR_MultiplayerCore::BattleClient ann(url, 20001, "in 1");
-        thread.RunUntil([&] { return ann.IsPlaying() || ann.IsDisconnected(); });
+    for (const bool canFight : {true, false}) {
+        const TempFolder folder;
+        WriteSetup(folder.Path);
+        const BattleSetup setup = BattleSetup::Read(folder.Path);
+        if (!canFight) setup.Players[0].GameplayInfo->Characters.Clear();
+        setup.Write(folder.Path);
+        base::ChildProcess host("rimehold-battle-host", {folder.Path, "--speed", "20"});
+        const std::string url = ReadFirstLine(host);
+        {
+            BX::Network::test::MainThread thread;
+            const ZR_MultiplayerCore::BattleClient ann(url, 20001, "in 1");
+            thread.RunUntil([&] { return ann.IsPlaying() || ann.IsDisconnected(); });
+        }
+        EXPECT_TRUE(BattleFolderLock::IsHeld(folder.Path));
+        EXPECT_FALSE(BattleFolderLock::IsDecidedIn(folder.Path));
+        host.End(base::ParentEndSignal);
+        const auto latest = std::chrono::steady_clock::now() + std::chrono::minutes(2);
+        while (BattleFolderLock::IsHeld(folder.Path) && std::chrono::steady_clock::now() < latest)
+            std::this_thread::sleep_for(std::chrono::milliseconds(20));
+        const auto report = BattleReport::Read(folder.Path);
+        ASSERT_TRUE(report);
+        EXPECT_EQ(report->Actions[0].AccountID, 20001);
+        EXPECT_EQ(report->Result.EndReason == BattleEndReason::TeamSurrendered, canFight)
+            << "she can't win by quitting, but if her heroes are dead, her team fights on";
     }
-    EXPECT_TRUE(BattleFolderLock::IsHeld(folder.Path));
-    EXPECT_FALSE(BattleFolderLock::IsDecidedIn(folder.Path));
-    host.End(base::ParentEndSignal);
-    const auto latest = std::chrono::steady_clock::now() + std::chrono::minutes(2);
-    while (BattleFolderLock::IsHeld(folder.Path) && std::chrono::steady_clock::now() < latest)
-        std::this_thread::sleep_for(std::chrono::milliseconds(20));
-    const auto report = BattleReport::Read(folder.Path);
-    ASSERT_TRUE(report);
-    EXPECT_EQ(report->Actions[0].AccountID, 20001);
 }
 
 }

@@ -197,16 +197,18 @@ TEST_F(DamagedStoreTest, KeepsRecordsWhoseIndexIsDamagedToo) {
     const char* const change = "INSERT INTO records (rowid, kind, id, record) VALUES (89230487366506, 'old', 1, '{}')";
     ASSERT_EQ(sqlite3_exec(database, change, nullptr, nullptr, nullptr), SQLITE_OK);
     sqlite3_close(database);
-    const base::Bytes fileWithoutIndex = ErasePages(base::ReadFile(File), {2});
-    for (size_t page = 3; page < fileWithoutIndex.size() / PageSize; ++page) {
-        SCOPED_TRACE(page);
-        base::Bytes file = fileWithoutIndex;
-        std::fill_n(file.begin() + ptrdiff_t(page * PageSize + PageSize / 2), PageSize / 2, uint8_t());
-        WriteFiles({{"store.db", file}, {"store.db.copy", BackupBytes}});
-        OpenStore();
-        CountIntact();
-        Close();
-    }
+    const base::Bytes original = base::ReadFile(File);
+    for (const size_t erased : {PageSize, PageSize / 2}) // half an index can be read, but seems to lack records
+        for (size_t page = 3; page < original.size() / PageSize; ++page) {
+            SCOPED_TRACE(page);
+            base::Bytes file = original;
+            std::fill_n(file.begin() + ptrdiff_t(3 * PageSize - erased), erased, uint8_t());
+            std::fill_n(file.begin() + ptrdiff_t(page * PageSize + PageSize / 2), PageSize / 2, uint8_t());
+            WriteFiles({{"store.db", file}, {"store.db.copy", BackupBytes}});
+            OpenStore();
+            CountIntact();
+            Close();
+        }
 }
 
 /// Previous versions kept all replays. When the servers delete the old ones, the file shrinks, but the backup next to

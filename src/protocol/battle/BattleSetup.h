@@ -12,8 +12,8 @@
 // 1. The lobby creates the folder, writes the BattleSetup there, and starts
 //        rimehold-battle-host FOLDER --content DIR
 //    which is located next to the other programs. If the process that started it ends, the battle host only continues
-//    while players are connected; friends on other machines have a minute to connect again. Then it plays the rest of
-//    the battle as fast as possible, usually within seconds.
+//    while players are connected; they have a minute to connect again. Then players who quit a battle against bots have
+//    lost it. Other battles continue as fast as possible, usually for seconds.
 // 2. The first line of its output, some seconds later, is its address: "rudp://127.0.0.1:40123/". Players can connect
 //    now. If the host fails to start, the line contains the reason instead, or is missing. The host records in the
 //    folder which players have left the battle for good. It also writes its address there, so that players can return

@@ -483,7 +483,7 @@ TEST_F(BattleScreensTest, AfterAVictoryAnAllyCheersForADeadHero) {
 }
 
 /// The hero is inside the house, and the camera in front of it.
-TEST_F(BattleScreensTest, AfterAVictoryAnAllyCheersForARobber) {
+TEST_F(BattleScreensTest, AfterAVictoryARobberComesOutAndCheers) {
     CharacterHuman& hero = *TakeControl().Player();
     ASSERT_TRUE(WaitForAllyOf(hero));
     auto& session = *GameProgram().Session();
@@ -491,10 +491,10 @@ TEST_F(BattleScreensTest, AfterAVictoryAnAllyCheersForARobber) {
     session.BattleController->RobBuildingController->RobBuildings()[0]->StartRobbing(hero, nullptr);
     ASSERT_TRUE(cameras.IsMain(CameraManager::CameraType::Robbing));
     session.SessionController->SetTeamWin(session.GetPlayerTeam(), BattleEndReason::AllDrakarsDead);
-    RunFrames(3);
+    EXPECT_TRUE(RunUntil(4, [&] { return hero.IsValid(); }));
     const auto victor = engine::As<CharacterRenderer>(cameras.IntellectualCameraController()->RenderPlayer());
     EXPECT_TRUE(cameras.IsMain(CameraManager::CameraType::Intellectual));
-    EXPECT_TRUE(victor->IsRenderVisible() && &victor->Character() != &hero);
+    EXPECT_TRUE(victor->IsRenderVisible() && &victor->Character() == &hero);
     EXPECT_THAT(Errors, testing::IsEmpty());
 }
 

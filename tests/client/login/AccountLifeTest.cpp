@@ -273,6 +273,8 @@ TEST_F(AccountLifeTest, NoFileContainsSecretsAndADeletedAccountLeavesNoData) {
     // Once this line is in the log file, the earlier ones are there, too.
     Aldermoor::Logging::AotLog::Warning("This account is deleted.");
     WaitFor("log", [] { return !FindFilesWith("This account is deleted.").empty(); });
+    // The battle's host deletes its order a moment after the end of the servers.
+    WaitFor("end of the battle", [] { return !std::filesystem::exists(LocalServers::Folder() / "battles/1/order"); });
     for (const std::string& secret : Secrets) EXPECT_THAT(FindFilesWith(secret), IsEmpty()) << secret;
     for (const std::string& trace : {name, mail}) EXPECT_THAT(FindFilesWith(trace), IsEmpty()) << trace;
 }

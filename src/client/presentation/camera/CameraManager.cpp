@@ -230,9 +230,8 @@ void CameraManager::Tick() {
     if (const auto& controller = MainCameraInfo->CameraController) controller->Tick();
     if (!IsMain(CameraType::Robbing)) return;
     const auto input = MainManager::Inited() ? MainManager::Instance()->InputController() : nullptr;
-    // A click or tap returns to the follow camera. Replays return at once, and so does the final view.
-    if (GameProgram().IsReplay() || IsAnyFinish(GameProgram().Session()->SessionState()) ||
-        (input && input->NeedChangeCamera()))
+    // A click or tap returns to the follow camera. Replays return at once.
+    if (GameProgram().IsReplay() || (input && input->NeedChangeCamera()))
         SetMainCamera(CameraType::Intellectual, /*copyTransformFromPrevCamera*/ true);
 }
 

@@ -219,6 +219,7 @@ bool IntellectualCameraController::IsFinalCloseUp() const {
 void IntellectualCameraController::FindFinalTarget() {
     const auto stage = SingletonManual<ICameraStage>::Instance();
     if (!stage || GameProgram().IsReplay() || !IsBattleDecided() || IsFinalCloseUp()) return;
+    if (IsCoreValid() && m_cameraTarget->StateIsRobbing()) return; // the character is about to come out of the house
     const TeamType playersTeam = GameProgram().Session()->GetLocalPlayerSessionInfo().TeamUID;
     base::Ptr<CharacterHuman> nearest;
     std::pair bestRank(true, Never); // whether it is an enemy, and the squared distance

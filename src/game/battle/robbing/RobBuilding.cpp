@@ -146,9 +146,12 @@ void RobBuilding::FinishRobbing() {
     }
 }
 
+/// Once the battle is decided, robbers come out at once: the final view may follow them.
 void RobBuilding::Tick() {
     const BattleController& battle = *GameProgram().BattleController();
-    if (CurrentState == RobbingState::Robbing && battle.CurrBattleTime() >= StartRobbingTime + RobbingTime)
+    const bool isDone = battle.CurrBattleTime() >= StartRobbingTime + RobbingTime ||
+                        IsAnyFinish(GameProgram().Session()->SessionState());
+    if (CurrentState == RobbingState::Robbing && isDone)
         battle.RobBuildingController->EventMPStartFinishingRobbingBuilding.SafeInvoke(*this);
     else if (CurrentState == RobbingState::Robbed)
         TickGuardians();
