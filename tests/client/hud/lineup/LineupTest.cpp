@@ -156,6 +156,10 @@ TEST_F(LineupTest, AKeySendsAHeroFromTheList) {
     };
     press(engine::Key::Z);
     EXPECT_EQ(getOpenSlot(), 1) << "the player has to choose";
+    const engine::SceneObject& team = *FindPanel<JoystickPanel>()->GetObject().Find("spectators/team");
+    for (const auto key : {engine::Key::Q, engine::Key::E}) press(key);
+    EXPECT_TRUE(team.Find("1/chosen")->IsActive() || team.Find("2/chosen")->IsActive())
+        << "the player can watch allies";
     RunUntil(15, [] { return false; });
     EXPECT_EQ(getOpenSlot(), 1) << "the list stays at the same slot, even if another one is free now";
     const int32_t second = Heroes(getOpenSlot())[1]->Desc()->DBID();
