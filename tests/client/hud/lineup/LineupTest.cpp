@@ -167,7 +167,13 @@ TEST_F(LineupTest, AKeySendsAHeroFromTheList) {
         return Session().PlayersGameplayInfo[LocalPlayerInfo().AccountID]->Locket[1]->GlyphDesc.Count;
     };
     const int32_t previousCount = countGlyphs();
-    press(engine::Key::Digit2);
+    const Vector3f hero =
+        UIManager::Instance().UICamera()->WorldToScreen(Heroes(getOpenSlot())[1]->GetObject().Position());
+    for (int32_t i = 0; i < 8; ++i) { // the mouse moves meanwhile
+        engine::Input::Current().Report(engine::MouseMove{{hero.X - 10.0f * float(i), hero.Y}, {}});
+        if (i == 2 || i == 7) engine::Input::Current().Report(engine::KeyChange{engine::Key::Digit2, i == 2});
+        RunFrames(1);
+    }
     ASSERT_TRUE(RunUntil(30, [&] { return Input.Player(); }));
     EXPECT_EQ(Input.Player()->DBID, second);
     RunFrames(30);
