@@ -181,6 +181,19 @@ TEST_F(LineupTest, AKeySendsAHeroFromTheList) {
     EXPECT_THAT(Errors, testing::IsEmpty());
 }
 
+TEST_F(LineupTest, TheListClosesIfTheShipBurnsBecauseTheNextHeroNeedsLonger) {
+    for (const int32_t number : {1, 2}) Kill(*Slot(number).Character());
+    const auto isListOpen = [] { return Slot(1).ChoiceListShown() || Slot(2).ChoiceListShown(); };
+    ASSERT_TRUE(RunUntil(60, isListOpen));
+    Battle().DrakarManager->GetCharacterDrakar(Session().AccountID())->OnBreak({}, /*sync*/ true);
+    RunFrames(2);
+    EXPECT_FALSE(isListOpen());
+    ASSERT_TRUE(RunUntil(20, isListOpen));
+    Tap(Heroes(1)[0]->GetObject());
+    EXPECT_TRUE(RunUntil(5, [&] { return Input.Player(); }));
+    EXPECT_THAT(Errors, testing::IsEmpty());
+}
+
 TEST_F(LineupTest, APlayerWhoStillStrikesSendsNobody) {
     const int32_t companion = CompanionSlotNumber();
     Kill(*Slot(companion).Character());
