@@ -45,7 +45,7 @@ class Roof:
             upper, lower = row / self.rows, min((row + 1.12) / self.rows, 1.03)
             for column in range(columns):
                 start = (column + .5 * (row % 2)) / columns * 2 - 1
-                end = min(start + 2 / columns, 1)
+                end = min(start + 2 / columns + .02, 1)  # overlaps the next one: a gap would look like a dotted line
                 start = -1 if column == 0 else start
                 if end - start < .01:
                     continue

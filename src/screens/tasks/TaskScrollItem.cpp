@@ -123,13 +123,14 @@ void TaskScrollItem::UpdateGraphicEffect() {
 
 // ---- Button handlers
 
-/// When a reward is claimed, the next row moves under the player's finger.
 static DoubleClick RewardDoubleClick;
 
-/// This button leaves the page. Players who press it after a reward may have expected another one there.
+/// When a reward is claimed, the next row moves under the player's finger. Players who press it may have expected
+/// another reward there.
+static bool IsRewardExpected() { return RewardDoubleClick.IsExpected(std::chrono::seconds(2)); }
+
 void TaskScrollItem::OnMoveButtonClick() {
-    if (!RewardDoubleClick.IsExpected(std::chrono::seconds(2)))
-        TaskNavigation::NavigateTo(*base::Ref(m_task), TaskNavigation::StartPoint::List);
+    if (!IsRewardExpected()) TaskNavigation::NavigateTo(*base::Ref(m_task), TaskNavigation::StartPoint::List);
 }
 
 void TaskScrollItem::HideRewardButton() {
@@ -150,7 +151,7 @@ void TaskScrollItem::OnGetRewardButtonClick() {
 }
 
 void TaskScrollItem::OnChangeButtonClick() {
-    if (TaskContents::IsOpen(*m_task) && !RewardDoubleClick.IsExpected() && m_exchangeDoubleClick.TryBegin())
+    if (TaskContents::IsOpen(*m_task) && !IsRewardExpected() && m_exchangeDoubleClick.TryBegin())
         PlayerActions::ChangeDailyTask(m_task->ID());
 }
 

@@ -80,14 +80,14 @@ void TaskTab::TaskAdded(Tasks::Task& task) {
             m_items.Set(task->ID(), row);
             if (IsTaskPanelShow && Toggled()) row.OnShow();
         },
-        isPremium ? 0 : KeepRewardsInPlace(task, GetIndex(task)));
+        KeepRewardsInPlace(isPremium ? 0 : GetIndex(task)));
     UpdateEmpty();
 }
 
-/// While the panel is shown, new tasks are added below all rewards, unless they are premium. Otherwise a reward would
-/// move away from the pointer while the player claims one after another.
-int32_t TaskTab::KeepRewardsInPlace(const Tasks::Task& task, int32_t index) const {
-    if (!IsTaskPanelShow || task.IsCompleted() || index < 0) return index;
+/// While the panel is shown, tasks are added below all rewards. Otherwise a reward would move away from the pointer
+/// while the player claims one after another.
+int32_t TaskTab::KeepRewardsInPlace(int32_t index) const {
+    if (!IsTaskPanelShow || index < 0) return index;
     const auto& rows = m_scrollList->Items();
     int32_t end = rows.Count();
     while (end > index && !TaskContents::HasReward(*GetRow(rows[end - 1]).Task())) --end;

@@ -52,7 +52,7 @@ private:
     static TaskScrollItem& GetRow(const engine::Handle<UIScrollAreaItem>& item) {
         return static_cast<TaskScrollItem&>(*item);
     }
-    int32_t KeepRewardsInPlace(const Tasks::Task& task, int32_t index) const;
+    int32_t KeepRewardsInPlace(int32_t index) const;
     void UpdateEmpty() { m_empty->SetActive(m_items.empty()); }
     void StartEffectsOnShow();
     void StopEffectsOnHide();

@@ -187,7 +187,8 @@ void UIScrollableArea::OnScrollItemControlRelease(UIScrollAreaItem& item) {
 
 void UIScrollableArea::OnDown(const engine::Handle<UILegacy::Control>& control) {
     const bool isLongEnough = ScrollRange() > 0 || m_allowToSwipeWhenContentLenthLowThanVisibleArea;
-    if (!IsColliderEnabled() || !m_allowSwipeScrolling || !isLongEnough) return;
+    const bool isTouch = control->Touch.CapturedControl == control; // keys and gamepads also press items
+    if (!isTouch || !IsColliderEnabled() || !m_allowSwipeScrolling || !isLongEnough) return;
     m_currControl = control;
     m_swipeScrollingTouchDownStartLocalPos = m_swipePrevScrollingContentTouchLocalPos =
         ToScrollListPosition(control->Touch.ScreenPosition);

@@ -363,6 +363,34 @@ TEST_F(BattleScreensTest, TheMenuOpensWhenThePlayerHasNoHeroesLeft) {
     EXPECT_THAT(Errors, testing::IsEmpty());
 }
 
+/// The death of the player's last hero opens the menu. While it is opening, the battle may be decided.
+TEST_F(BattleScreensTest, TheMenuDoesNotCoverTheFinalPicture) {
+    const CharacterHuman& player = *TakeControl().Player();
+    const TeamType team = player.TeamUID();
+    const int32_t account = player.AccountID();
+    const BattleController& battle = *GameProgram().BattleController();
+    for (const auto& ship : battle.DrakarManager->GetTeamDrakars(team))
+        for (const auto& hero : ship->Characters)
+            if (hero->State() == DrakarCharacterState::Wait) hero->SetState(DrakarCharacterState::Dead);
+    const auto killHeroes = [&](bool areOwn) {
+        for (const auto& human : BXList(battle.CharacterManager->Humans()))
+            if (human->TeamUID() == team && (human->AccountID() == account) == areOwn) Kill(*human);
+    };
+    killHeroes(/*areOwn*/ true);
+    RunUntil(1, [] { return false; });
+    killHeroes(/*areOwn*/ false);
+    ASSERT_TRUE(RunUntil(5, [] { return IsBattleInState(BattleSessionState::BattleFinishing); }));
+    const auto isMenuVisible = [] {
+        return FindPanel<BattleSubpanels>() && FindPanel<BattleSubpanels>()->GetObject().IsActiveInHierarchy();
+    };
+    while (IsBattleInState(BattleSessionState::BattleFinishing)) {
+        EXPECT_FALSE(isMenuVisible());
+        Step();
+    }
+    EXPECT_TRUE(RunUntil(5, isMenuVisible)) << "then it shows the result";
+    EXPECT_THAT(Errors, testing::IsEmpty());
+}
+
 TEST_F(BattleScreensTest, ButtonsWorkAndPremiumNamesHaveAGradient) {
     InputController& input = TakeControl();
     engine::SceneObject& panel = FindPanel<JoystickPanel>()->GetObject();

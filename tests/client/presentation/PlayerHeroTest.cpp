@@ -60,6 +60,10 @@ TEST_F(PlayerHeroTest, ThePathToTheNextTaskIsShown) {
     }
     path.FinishPositions = {Hero.Position() + Vector3f(0.3f, 0, 0)};
     EXPECT_EQ(updateArrows().Count(), 0) << "the hero has arrived";
+    path.FinishPositions = {goal};
+    EXPECT_GT(updateArrows().Count(), 3);
+    GameProgram().Session()->SessionController->SetDraw();
+    EXPECT_EQ(updateArrows().Count(), 0) << "only the outcome is visible now";
     path.FinishPositions.Clear();
 }
 

@@ -105,7 +105,9 @@ TEST_F(TasksTest, PremiumTasksComeFirst) {
     TaskProgressDesc premium = MakeProgress(Silver);
     premium.Premium = true;
     GetTaskController().AddDailyTask(premium);
-    EXPECT_THAT(GetShownOrder(screen, "daily"), ElementsAre(Silver, Kill));
+    EXPECT_THAT(GetShownOrder(screen, "daily"), ElementsAre(Kill, Silver)) << "the reward stays under the pointer";
+    HideAll();
+    EXPECT_THAT(GetShownOrder(Open(), "daily"), ElementsAre(Silver, Kill));
 }
 
 TEST_F(TasksTest, OpensTheTabWithAReward) {
@@ -194,7 +196,7 @@ TEST_F(TasksTest, NewDailyTasksCanBeExchangedImmediately) {
     EXPECT_TRUE(count->IsActive());
 }
 
-TEST_F(TasksTest, ADoubleClickOnTakeExchangesNoTask) {
+TEST_F(TasksTest, OneClickTooManyOnTakeExchangesNoTask) {
     constexpr int32_t NewTask = 102;
     PlayerBattlePass().SetPremium();
     GetTaskController().UpdateAllDailyTasks({}, {MakeProgress(Fight), MakeProgress(Kill)},
@@ -211,6 +213,7 @@ TEST_F(TasksTest, ADoubleClickOnTakeExchangesNoTask) {
     });
     EXPECT_THAT(GetShownOrder(screen, "daily"), ElementsAre(Kill, NewTask));
     Host->PopMessages();
+    Environment->Clock.Advance(std::chrono::seconds(1)); // the player expects another reward there
     const auto& exchangeButton = FindPart(*GetTaskRows(screen, "daily")[0], "change");
     TapOn(screen, exchangeButton);
     EXPECT_LT(Vector3f::Distance(exchangeButton.Position(), place), 0.01f);

@@ -77,6 +77,7 @@ struct UIScrollListTest : engine::CanvasTest {
     float GetTop(int32_t index) const { return List.GetItem(index)->Bounds().Max().Y; }
     /// Takes the height above the centre of the screen.
     static void MoveTouch(UILegacy::Control& control, float y) {
+        control.Touch.CapturedControl = control;
         control.Touch.ScreenPosition = {640, 360 + y * 100, 0};
     }
 
@@ -201,6 +202,7 @@ TEST_F(UIScrollListTest, ContentAsLongAsTheWindowStaysWhereItIs) {
     Start();
     Fill(4);
     UILegacy::Control& control = *List.GetItem(0)->Control();
+    MoveTouch(control, 0);
     control.Down();
     MoveTouch(control, 3);
     RunFrames(2);

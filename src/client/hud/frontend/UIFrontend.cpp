@@ -65,7 +65,7 @@ bool UIFrontend::IsMenuShown() const {
 }
 
 void UIFrontend::ShowMainHUD() {
-    if (IsMenuShown()) BackToFirstPanel();
+    if (IsShownOrLoading(PanelType::BattleSubpanels)) BackToFirstPanel();
 }
 
 void UIFrontend::ShowStatistics(bool force) {

@@ -203,6 +203,7 @@ void BattleCharacterSlotBehaviour::UpdateTimerState() {
         return ShowCountdown(Souls().GetRemainingChangeSoulTime(accountId),
                              GameProgram().BattleSettings()->ChangeSoulTime);
     if (const float seconds = m_character ? 0 : RemainingRespawnTime(); seconds > 0 && IsAnyWaiting()) {
+        m_aiChoiceBehaviour->ForceHideList(); // if the ship has burned meanwhile, the next hero needs longer
         ShowCountdown(seconds, Session().RespawnController()->GetTotalRespawnTime(accountId));
         return UpdateBackgroundIcon();
     }

@@ -99,7 +99,8 @@ bool PathDrawerController::ShouldDrawPath() const {
     ForEachDestination([&](Vector3f) { hasDestination = true; });
     if (!hasDestination) return false;
     const CharacterHuman& character = CharacterRenderer()->Character();
-    return character.IsRegistered() && character.Alive && !character.StateIsRobbing();
+    return character.IsRegistered() && character.Alive && !character.StateIsRobbing() &&
+           !IsAnyFinish(GameProgram().Session()->SessionState());
 }
 
 static float SqrDistanceOnMap(Vector3f a, Vector3f b) {

@@ -156,6 +156,10 @@ TEST_F(LineupTest, AKeySendsAHeroFromTheList) {
     };
     press(engine::Key::Z);
     EXPECT_EQ(getOpenSlot(), 1) << "the player has to choose";
+    const engine::SceneObject& team = *FindPanel<JoystickPanel>()->GetObject().Find("spectators/team");
+    for (const auto key : {engine::Key::Q, engine::Key::E}) press(key);
+    EXPECT_TRUE(team.Find("1/chosen")->IsActive() || team.Find("2/chosen")->IsActive())
+        << "the player can watch allies";
     RunUntil(15, [] { return false; });
     EXPECT_EQ(getOpenSlot(), 1) << "the list stays at the same slot, even if another one is free now";
     const int32_t second = Heroes(getOpenSlot())[1]->Desc()->DBID();
@@ -163,11 +167,30 @@ TEST_F(LineupTest, AKeySendsAHeroFromTheList) {
         return Session().PlayersGameplayInfo[LocalPlayerInfo().AccountID]->Locket[1]->GlyphDesc.Count;
     };
     const int32_t previousCount = countGlyphs();
-    press(engine::Key::Digit2);
+    const Vector3f hero =
+        UIManager::Instance().UICamera()->WorldToScreen(Heroes(getOpenSlot())[1]->GetObject().Position());
+    for (int32_t i = 0; i < 8; ++i) { // the mouse moves meanwhile
+        engine::Input::Current().Report(engine::MouseMove{{hero.X - 10.0f * float(i), hero.Y}, {}});
+        if (i == 2 || i == 7) engine::Input::Current().Report(engine::KeyChange{engine::Key::Digit2, i == 2});
+        RunFrames(1);
+    }
     ASSERT_TRUE(RunUntil(30, [&] { return Input.Player(); }));
     EXPECT_EQ(Input.Player()->DBID, second);
     RunFrames(30);
     EXPECT_EQ(countGlyphs(), previousCount) << "in the fight, the same key would use a glyph";
+    EXPECT_THAT(Errors, testing::IsEmpty());
+}
+
+TEST_F(LineupTest, TheListClosesIfTheShipBurnsBecauseTheNextHeroNeedsLonger) {
+    for (const int32_t number : {1, 2}) Kill(*Slot(number).Character());
+    const auto isListOpen = [] { return Slot(1).ChoiceListShown() || Slot(2).ChoiceListShown(); };
+    ASSERT_TRUE(RunUntil(60, isListOpen));
+    Battle().DrakarManager->GetCharacterDrakar(Session().AccountID())->OnBreak({}, /*sync*/ true);
+    RunFrames(2);
+    EXPECT_FALSE(isListOpen());
+    ASSERT_TRUE(RunUntil(20, isListOpen));
+    Tap(Heroes(1)[0]->GetObject());
+    EXPECT_TRUE(RunUntil(5, [&] { return Input.Player(); }));
     EXPECT_THAT(Errors, testing::IsEmpty());
 }
 
@@ -178,7 +201,7 @@ TEST_F(LineupTest, APlayerWhoStillStrikesSendsNobody) {
     Kill(*Slot(3 - companion).Character());
     const engine::SceneObject& youHaveFallen = *FindPanel<JoystickPanel>()->GetObject().Find("lines/large");
     const Vector2i window = engine::Screen::Current().Size();
-    engine::Input::Current().Report(engine::MouseMove{{window.X / 2.0f, window.Y * 0.7f}, {}}); // where it appears
+    engine::Input::Current().Report(engine::MouseMove{{window.X / 2.0f, window.Y * 0.85f}, {}}); // where it appears
     for (int i = 0; i < 20; ++i) {
         engine::Input::Current().Report(engine::MouseClick{engine::MouseButton::Left, i % 2 == 0});
         RunFrames(4);
