@@ -127,11 +127,11 @@ template <class F> void RunFrames(HostManager& host, const base::CancellationTok
     }
 }
 
-/// Returns the sides on which players have living heroes.
+/// Returns the sides on which players could still fight: they have living heroes, and haven't left the battle for good.
 TeamType FindFighters(const HostedBattle& battle) {
     TeamType teams{};
     for (const auto& player : battle.SessionInfoPlayers)
-        if (!player->IsBot() &&
+        if (!player->IsBot() && !IsLeft(player->CurrentState()) &&
             !battle.BattleController->DrakarManager->GetCharacterDrakar(player->AccountID)->IsAllCharactersDead())
             teams |= player->TeamUID;
     return teams;
