@@ -297,7 +297,7 @@ DESCRIBE(WaitEnchantedTutorialAction, Base<WaitUntilStep>)
 
 // ---- Several subjects
 
-ENUM(TaughtSkill, int32_t, Hire, Forge, Wear, MakeGlyph, Enchant, EnchantInBothWays, JoinClan, Raid)
+ENUM(TaughtSkill, int32_t, Hire, Forge, Wear, MakeGlyph, Enchant, EnchantInBothWays, JoinClan)
 
 class CheckDoneTutorialAction final : public InstantStep {
 public:
@@ -311,8 +311,6 @@ public:
         case TaughtSkill::Enchant: return IsAnyEnchanted();
         case TaughtSkill::EnchantInBothWays: return IsAnyEnchanted() && IsAnyInLocket();
         case TaughtSkill::JoinClan: return PlayerClans().InClan();
-        case TaughtSkill::Raid:
-            return Village().PlayerStatisticDesc.GetStatisticValue(ZR_Core::StatisticsActionType::TotalRaids) > 0;
         }
         return false;
     }

@@ -192,12 +192,11 @@ struct LessonsAtHome : LessonTest {
     /// Players who have done everything that the lessons teach must not see them again, whatever the host has stored.
     void ExpectNoLessonAgain() {
         ChangeHostVillage([](VillageController& village) {
-            village.AddPlayerStatistics(ZR_Core::StatisticsActionType::TotalRaids, 1);
             for (const auto& hero : village.Arsenal().Characters().Values())
                 while (hero->CanIncreaseParamsCount > 0) village.Arsenal().IncreaseLevel(hero->DBID);
             using Screens = BXDictionary<int32_t, TutorialDataDesc>;
             for (auto& [id, lesson] : const_cast<Screens&>(village.Session.TutorialController->TutorialData()))
-                if (id != 12 && id != 19) lesson.CurrentScreenID = 1; // 12 are the training battles
+                if (id != 12 && id != 19 && id != 30) lesson.CurrentScreenID = 1; // 12 are the training battles
         });
         const auto expectEnd = [this](std::initializer_list<int32_t> packages) {
             RunUntil([&] {
@@ -459,6 +458,12 @@ TEST_F(LessonsAtHome, CanBeCompletedInOtherWays) {
     });
     PlayerActions::TakeTaskReward(5);
     EnterByBuildingSign("sign_clan_hall", VillageBuildingType::ClanHall);
+    FollowArrowsUntil([] { return GetTutorialController().CurrentScreenID() == 2; }, 400);
+    ChangeHostVillage([](VillageController& village) { // the new raiders set out with the next battle
+        village.AddPlayerStatistics(ZR_Core::StatisticsActionType::TotalRaids, 1);
+    });
+    WaitForPackage(30);
+    EXPECT_TRUE(IsPlaying()) << "the player still has to learn where raids start";
     FollowPackageToEnd(30);
     if (HasFailure()) return;
 
