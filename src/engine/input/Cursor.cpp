@@ -23,6 +23,9 @@ void Cursor::MoveTo(Vector2f position) const {
     if (!window) return;
     int width = 0, height = 0;
     SDL_GetWindowSize(window, &width, &height);
+    // Clicks that haven't arrived yet were meant for what was visible before, and would hit the previous position.
+    SDL_PumpEvents();
+    SDL_FlushEvents(SDL_MOUSEMOTION, SDL_MOUSEBUTTONDOWN);
     SDL_WarpMouseInWindow(window, int(position.X * float(width)), int(position.Y * float(height)));
 }
 

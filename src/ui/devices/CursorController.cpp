@@ -135,8 +135,8 @@ void CursorController::SetIsNeedCursorReact(bool isNeeded) {
 /// to where players find it, unless they have just switched from a gamepad and want to click at the current position.
 /// During keyboard navigation, the cursor is hidden, so that it doesn't select another widget, but it isn't locked.
 void CursorController::UpdateVisibility(bool keepsPosition) {
-    // Above the heroes among whom players choose after a death: they may still be clicking to strike.
-    constexpr Vector2f VisiblePosition(0.5f, 0.15f);
+    // Between the score and the heroes among whom players choose after a death: they may still be clicking to strike.
+    constexpr Vector2f VisiblePosition(0.5f, 0.23f);
     engine::Cursor& cursor = Input::Current().MouseCursor();
     const bool wasLocked = cursor.IsLocked();
     cursor.SetVisible(IsNeedShowCursor() && m_lastInputType == InputType::MouseKeyboard && !m_isCursorHiddenByKeys);

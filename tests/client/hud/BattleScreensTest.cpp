@@ -586,8 +586,14 @@ TEST_F(BattleScreensTest, PlayersWhoseHeroDiedSeeHowTheBattleEnds) {
     const base::Ptr<CharacterHuman> hero = TakeControl().Player();
     Kill(*hero);
     ASSERT_TRUE(RunUntil(60, [&] { return !hero->IsRegistered(); }));
+    for (const bool isDown : {true, false}) {
+        Report(engine::KeyChange{B, isDown});
+        RunFrames(3);
+    }
+    EXPECT_TRUE(PlayerInput().BattleSmileyBoardVisible());
     auto& session = *GameProgram().Session();
     session.SessionController->SetTeamWin(session.GetEnemyTeam(), BattleEndReason::AllDrakarsDead);
+    EXPECT_FALSE(PlayerInput().BattleSmileyBoardVisible()) << "emotes would cover the end";
     EXPECT_EQ(FindPanel<JoystickPanel>()->GetObject().Get<engine::CanvasGroup>()->Opacity, 0)
         << "the player can't choose a hero any more";
     EXPECT_THAT(Errors, testing::IsEmpty());

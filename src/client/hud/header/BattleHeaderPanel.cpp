@@ -248,6 +248,7 @@ void BattleHeaderPanel::OnSessionStateChanged(BattleSessionState state) {
     if (state == BattleSessionState::BattleFinishing) {
         for (const auto question : {UIMessageBoardType::LeaveBattle, UIMessageBoardType::QuitGame})
             UIMessageBoard::Instance().HidePanel(question); // so that the player sees the end
+        if (m_smileyBoard) m_smileyBoard->HideSmileyBoard();
         if (m_statsDummy) m_statsDummy->SetActive(false);
         return;
     }

@@ -201,7 +201,7 @@ TEST_F(LineupTest, APlayerWhoStillStrikesSendsNobody) {
     Kill(*Slot(3 - companion).Character());
     const engine::SceneObject& youHaveFallen = *FindPanel<JoystickPanel>()->GetObject().Find("lines/large");
     const Vector2i window = engine::Screen::Current().Size();
-    engine::Input::Current().Report(engine::MouseMove{{window.X / 2.0f, window.Y * 0.85f}, {}}); // where it appears
+    engine::Input::Current().Report(engine::MouseMove{{window.X / 2.0f, window.Y * 0.77f}, {}}); // where it appears
     for (int i = 0; i < 20; ++i) {
         engine::Input::Current().Report(engine::MouseClick{engine::MouseButton::Left, i % 2 == 0});
         RunFrames(4);
