@@ -139,9 +139,9 @@ TeamType FindFighters(const HostedBattle& battle) {
 
 /// If the servers have ended and no player returns, or if the program has to exit, runs the rest of the battle as fast
 /// as possible. The players get the result later, as long as the folder still exists.
-void FinishBattle(HostManager& host) {
+void FinishBattle(HostManager& host, TeamType fighters) {
     // Players who quit a battle against bots have lost it. Otherwise, quitting would be the fastest way to win.
-    const TeamType quitters = host.IsAnyPlayerConnected() ? TeamType() : FindFighters(host.Battle());
+    const TeamType quitters = host.IsAnyPlayerConnected() ? TeamType() : fighters;
     if (IsTeam1(quitters) || IsTeam2(quitters))
         host.Battle().SessionController->SetTeamWin(IsTeam1(quitters) ? TeamType::Team2 : TeamType::Team1,
                                                     BattleEndReason::TeamSurrendered);
@@ -199,17 +199,20 @@ void Run() {
     base::ReportToParent(host.Url());
     const auto timeToReturn = base::TimeSpan::FromSeconds(60 / Speed); // after a crash or with a bad connection
     base::TimeSpan returnDeadline;
+    TeamType fighters{}; // when the last player quit: bots may lose that player's heroes before the deadline
     RunFrames(host, end.ExitRequested, [&] {
         UpdateKeys(host, port);
         results.WritePending();
         const base::TimeSpan now = base::Clock::Device().Elapsed();
-        if (!end.ParentEnded.IsCancellationRequested() || host.IsAnyPlayerConnected())
-            returnDeadline = now + (IsNone(FindFighters(host.Battle())) ? base::TimeSpan() : timeToReturn);
+        if (!end.ParentEnded.IsCancellationRequested() || host.IsAnyPlayerConnected()) {
+            fighters = FindFighters(host.Battle());
+            returnDeadline = IsNone(fighters) ? now : now + timeToReturn;
+        }
         return host.IsOver() || host.Battle().IsAbandoned() || now > returnDeadline;
     });
     // Players can't join any more. The order also contains their names and keys.
     for (const auto& file : {BattleSetup::AddressFile(folder), folder / "order"}) std::filesystem::remove(file);
-    if (host.Battle().SessionState() != BattleSessionState::WaitPlayers) FinishBattle(host);
+    if (host.Battle().SessionState() != BattleSessionState::WaitPlayers) FinishBattle(host, fighters);
     if (!host.IsOver()) return AotLog::Information("The battle has ended without a result.");
     results.Write([replay = host.Replay()](const auto& path) { BattleReport::WriteReplay(path, replay); });
     const base::TimeSpan deadline = base::Clock::Device().Elapsed() + std::chrono::seconds(15);
