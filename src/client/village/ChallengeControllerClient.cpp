@@ -219,12 +219,9 @@ bool ChallengeControllerClient::CheckViewChallenge(int32_t challengeID) const {
     default: return false;
     }
 }
-bool ChallengeControllerClient::HasChallengesToView() const {
-    return std::ranges::any_of(Challenges(),
-                               [this](const auto& challenge) { return CheckViewChallenge(challenge.Key); });
-}
 void ChallengeControllerClient::CheckViewedChallenges() const {
-    OnlineVillage::NotifyScreens(EventChallengeViewChanged, HasChallengesToView());
+    const bool hasNews = Challenges().Keys().Exists([this](int32_t id) { return CheckViewChallenge(id); });
+    OnlineVillage::NotifyScreens(EventChallengeViewChanged, hasNews);
 }
 
 static void MarkViewed(const ChallengeDesc& challenge) {

@@ -60,7 +60,6 @@ public:
     void ViewChallenge(int32_t challengeID);
     /// True if the player should view the challenge.
     bool CheckViewChallenge(int32_t challengeID) const;
-    bool HasChallengesToView() const;
     /// Raises EventChallengeViewChanged.
     void CheckViewedChallenges() const;
 

@@ -104,6 +104,7 @@ void NewsScrollItem::SetNews(const News& news) {
         m_header->SetText(plan->Header);
     if (const auto* philosophy = dynamic_cast<const ZR_Core::NewsContentPhilosophy*>(news.NewsContent.Get()))
         m_header->SetText(philosophy->Header);
+    m_header->GetObject().SetActive(!m_header->Text().empty());
 }
 
 void PhilosophyScrollItem::OnInit() {

@@ -269,12 +269,14 @@ void VillageBuildingBubbleBehaviour::SubscribeToChests() {
     update();
 }
 
-/// Shows the badge if the player can join a challenge and hasn't seen all challenges yet.
+/// Shows the badge if there is news about a challenge that the player has joined or can join.
 void VillageBuildingBubbleBehaviour::SubscribeToChallenges() {
     const auto update = [this](auto&&...) {
         const auto& challenges = PlayerChallenges();
-        const auto canJoin = [&](int32_t id) { return challenges.CanJoin(id) == ChallengeJoiningResult::Success; };
-        m_news->SetActive(challenges.HasChallengesToView() && challenges.Challenges().Keys().Exists(canJoin));
+        m_news->SetActive(challenges.Challenges().Keys().Exists([&](int32_t id) {
+            return challenges.CheckViewChallenge(id) &&
+                   (challenges.IsJoined(id) || challenges.CanJoin(id) == ChallengeJoiningResult::Success);
+        }));
     };
     m_buildingSubscriptions.Add(PlayerChallenges().EventChallengeViewChanged, update);
     m_buildingSubscriptions.Add(Panel()->EventAppearStart, update);

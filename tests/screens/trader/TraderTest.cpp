@@ -165,7 +165,7 @@ TEST_F(TraderTest, CardsAreUsedOneAfterTheOther) {
         SendCardContents(card);
         EXPECT_TRUE(IsInputFree());
         EXPECT_TRUE(IsVisibleOnBoard("window/content/card/brought"));
-        PressOnBoard("take");
+        BoardTest::Press(engine::Key::Return); // presses "take"
     };
     useCard(1);
     EXPECT_TRUE(IsVisibleOnBoard("window/buttons/use")) << "the board shows the next card";

@@ -5,6 +5,7 @@
 #include "client/lobby/BattleSearch.h"
 #include "client/presentation/village/VillageRenderer.h"
 #include "client/village/CardsControllerClient.h"
+#include "client/village/ChallengeControllerClient.h"
 #include "client/village/PlayersVillage.h"
 #include "client/village/TaskControllerClient.h"
 #include "client/village/VillageControllerClient.h"
@@ -148,11 +149,18 @@ TEST_F(MainVillagePanelTest, SignsShowPendingEvents) {
     Village().Videzevud().SyncChestsState({{.Silver = 120, .State = ChestState::Closed}}, 1,
                                           base::TimeSpan::FromHours(5));
     Village().AddBattlePoints(20'000); // a level that unlocks the challenges
-    TestChallenges{*Host, Session->AccountID, Environment->UtcNow()}.Begin();
+    const TestChallenges challenges{*Host, Session->AccountID, Environment->UtcNow()};
+    challenges.Begin();
     RunFrames(2);
     EXPECT_TRUE(FindSignWidget(Videzevud, "open/news").IsActive());
     EXPECT_TRUE(FindSignWidget(Ting, "open/news").IsActive());
     EXPECT_FALSE(FindSignWidget(Smithy, "open/news").IsActive());
+
+    PlayerChallenges().ViewChallenges();
+    EXPECT_FALSE(FindSignWidget(Ting, "open/news").IsActive());
+    for (const int32_t id : {TestChallenges::Daily, TestChallenges::Weekly, TestChallenges::Feast})
+        challenges.SetStatus(id, ZR_Core::ChallengeStatus::Closed);
+    EXPECT_TRUE(FindSignWidget(Ting, "open/news").IsActive()) << "the player has joined one of them";
 }
 
 TEST_F(MainVillagePanelTest, TheTradersSignAnnouncesNewWeapons) {
