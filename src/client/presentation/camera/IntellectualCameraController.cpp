@@ -139,7 +139,7 @@ void IntellectualCameraController::LateTick() {
     UpdateActualPosition();
     FindFinalTarget();
     UpdateFightingCharacters();
-    if (Manager && Manager->IsMain(CameraManager::CameraType::Intellectual)) DetectCollisions();
+    DetectCollisions();
     Turn();
     UpdateCloseUp();
     MoveViewPoint();
@@ -148,7 +148,7 @@ void IntellectualCameraController::LateTick() {
     const float distance = (m_viewPointDistanceByDegrees.At(m_currentAngle) + m_smoothedDeviation) * m_distanceFactor;
     GetObject().SetPosition(LimitByTerrain(m_currentViewPoint - m_direction * distance, distance));
     GetObject().LookAlong(m_direction);
-    m_camera->FocusPoint = m_actualPosition + Vector3f::up;
+    Manager->MainCamera->FocusPoint = m_actualPosition + Vector3f::up;
     if (m_changeSoul) TickSoulChange();
 }
 
@@ -186,13 +186,13 @@ void IntellectualCameraController::UpdateFightingCharacters() {
 }
 
 void IntellectualCameraController::DetectCollisions() {
-    const Vector3f eye = GetObject().Position();
+    const engine::SceneObject& camera = Manager->MainCamera->GetObject(); // a robbery has its own camera
+    const Vector3f eye = camera.Position();
     for (const auto& fighter : m_fightingCharacters) HideBetween(fighter->GetActualPosition(), eye);
-    if (IsCoreValid() && m_cameraTarget->StateIsRobbing()) return;
     // Walls are hidden even after the player's character has died. This includes walls beside the camera, which would
     // fill one side of the image.
     for (const float metres : {0.0f, -1.5f, 1.5f, -3.5f, 3.5f})
-        HideBetween(m_actualPosition, eye + GetObject().Right() * metres);
+        HideBetween(m_actualPosition, eye + camera.Right() * metres);
 }
 void IntellectualCameraController::HideBetween(Vector3f position, Vector3f eye) {
     static const engine::LayerMask NoCollisionMask = engine::LayerMask::Of({"NoCollision", "CharacterCollisionOnly"});
