@@ -215,20 +215,20 @@ bool IntellectualCameraController::IsFinalCloseUp() const {
     return IsBattleDecided() && IsCoreValid() && m_cameraTarget->IsValid();
 }
 
-/// If the player's character is dead, the final view shows a survivor: an ally, or otherwise a visible enemy.
+/// If the player's character is dead, the final view shows a survivor: an ally, or otherwise an enemy who has won.
 void IntellectualCameraController::FindFinalTarget() {
     const auto stage = SingletonManual<ICameraStage>::Instance();
     if (!stage || GameProgram().IsReplay() || !IsBattleDecided() || IsFinalCloseUp()) return;
     if (IsCoreValid() && m_cameraTarget->StateIsRobbing()) return; // the character is about to come out of the house
-    const TeamType playersTeam = GameProgram().Session()->GetLocalPlayerSessionInfo().TeamUID;
+    const Team& playersTeam = GameProgram().Session()->GetPlayerTeam();
     base::Ptr<CharacterHuman> nearest;
-    std::pair bestRank(true, Never); // whether it is an enemy, and the squared distance
+    // Whether it is an enemy, and the squared distance. If the player's team has won, no enemy is chosen.
+    std::pair bestRank(!playersTeam.IsTeamWin, Never);
     for (const auto& view : stage->Characters()) {
         if (!view || view->PreparedForDeregister()) continue;
         CharacterHuman& other = view->Character();
-        const bool isEnemy = other.TeamUID() != playersTeam;
-        if (!other.IsRegistered() || !other.IsValid() || other.IsNPC() || (isEnemy && !view->IsRenderVisible()))
-            continue;
+        const bool isEnemy = other.TeamUID() != playersTeam.TeamUID;
+        if (!other.IsRegistered() || !other.IsValid() || other.IsNPC()) continue;
         const std::pair rank(isEnemy, (other.Position() - m_actualPosition).sqrMagnitude());
         if (rank >= bestRank) continue;
         bestRank = rank;
