@@ -9,6 +9,7 @@
 #include "client/hud/minimap/MinimapMarkers.h"
 #include "client/hud/result/StatisticsSubpanel.h"
 #include "client/presentation/battle/BattleRenderer.h"
+#include "client/presentation/characters/CharactersRenderer.h"
 #include "client/presentation/objects/interactives/ControlPointRenderer.h"
 #include "game/balance/BalanceManager.h"
 #include "game/balance/GameSettingsLoader.h"
@@ -301,6 +302,15 @@ void ExpectTeamsAreOnTheMap(ClientProgram& client) {
     }
 }
 
+/// Viewers also see heroes who use Stealth.
+void ExpectHiddenHeroesAreVisible() {
+    for (const auto& hero : Battle().CharacterManager->Humans()) {
+        if (hero->IsNPC()) continue;
+        hero->ModifyInvisibilityState(InvisibilityState::Invisible, InvisibilityChangeReason::Detection);
+        EXPECT_GT(CharactersRenderer::Instance()->GetRenderer<CharacterRenderer>(*hero)->TargetInvisibilityAlpha, 0);
+    }
+}
+
 /// Returns a player's current hero who is alive, but whom the camera doesn't show.
 CharacterHuman& FindHeroOutOfSight() {
     for (const auto& player : Session().SessionInfoPlayers)
@@ -366,6 +376,7 @@ TEST_P(ArenaReplayTest, PlaysToItsEnd) {
     WatchReplay(client, folder.Path);
     ExpectControlPointsFollowTheViewer(client);
     ExpectTeamsAreOnTheMap(client);
+    ExpectHiddenHeroesAreVisible();
     ASSERT_TRUE(
         client.RunUntil(120, [] { return ClientProgram::IsBattleInState(BattleSessionState::BattleFinishing); }));
     const bool isLarge = GetParam() == ArenaType::Lindisfarne; // in small arenas, the camera may show all heroes

@@ -378,6 +378,7 @@ TEST_F(BattleScreensTest, TheMenuDoesNotCoverTheFinalPicture) {
     };
     killHeroes(/*areOwn*/ true);
     RunUntil(1, [] { return false; });
+    for (const auto& human : battle.CharacterManager->Humans()) human->InvisibilityRangeModifier = 0; // all hide
     killHeroes(/*areOwn*/ false);
     ASSERT_TRUE(RunUntil(5, [] { return IsBattleInState(BattleSessionState::BattleFinishing); }));
     const auto isMenuVisible = [] {
@@ -387,6 +388,8 @@ TEST_F(BattleScreensTest, TheMenuDoesNotCoverTheFinalPicture) {
         EXPECT_FALSE(isMenuVisible());
         Step();
     }
+    const auto shown = BattleRenderer::Instance().CameraManager().IntellectualCameraController()->RenderPlayer();
+    EXPECT_TRUE(shown->IsRenderVisible() && shown->Character().TeamUID() != team) << "an enemy cheers";
     EXPECT_TRUE(RunUntil(5, isMenuVisible)) << "then it shows the result";
     EXPECT_THAT(Errors, testing::IsEmpty());
 }

@@ -134,7 +134,7 @@ TEST_F(CameraTest, AWallKeepsTheCameraNear) {
         << "the camera never moves past the character";
 }
 
-TEST_F(CameraTest, ObjectsThatCoverADeadHeroAreHidden) {
+TEST_F(CameraTest, ObjectsThatCoverARobberyOrADeadHeroAreHidden) {
     const base::Ref<CharacterHuman> hero(&ShowHero());
     RunFrames();
     engine::SceneObject& fence = engine::Scene::Create("fence");
@@ -143,6 +143,14 @@ TEST_F(CameraTest, ObjectsThatCoverADeadHeroAreHidden) {
     fence.Add<engine::BoxCollider>().SetSize({60, 60, 1});
     RunFrames(2);
     EXPECT_GT(HiddenObjectCount, 0);
+    Cameras.SetMainCamera({.CameraType = CameraType::Robbing,
+                           .StartClip = "camera_robbery_great_hall",
+                           .TagPos = GetCameraObject().Position()});
+    HiddenObjectCount = 0;
+    RunFrames(2);
+    EXPECT_TRUE(Cameras.IsMain(CameraType::Robbing));
+    EXPECT_GT(HiddenObjectCount, 0);
+    Cameras.SetMainCamera(CameraType::Intellectual);
     Battle->BattleController->CharacterManager->DeregisterImmediate(*hero);
     ASSERT_FALSE(GetFollowCamera().IsCoreValid());
     HiddenObjectCount = 0;

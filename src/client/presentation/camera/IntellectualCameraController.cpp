@@ -139,7 +139,7 @@ void IntellectualCameraController::LateTick() {
     UpdateActualPosition();
     FindFinalTarget();
     UpdateFightingCharacters();
-    if (Manager && Manager->IsMain(CameraManager::CameraType::Intellectual)) DetectCollisions();
+    DetectCollisions();
     Turn();
     UpdateCloseUp();
     MoveViewPoint();
@@ -148,7 +148,7 @@ void IntellectualCameraController::LateTick() {
     const float distance = (m_viewPointDistanceByDegrees.At(m_currentAngle) + m_smoothedDeviation) * m_distanceFactor;
     GetObject().SetPosition(LimitByTerrain(m_currentViewPoint - m_direction * distance, distance));
     GetObject().LookAlong(m_direction);
-    m_camera->FocusPoint = m_actualPosition + Vector3f::up;
+    Manager->MainCamera->FocusPoint = m_actualPosition + Vector3f::up;
     if (m_changeSoul) TickSoulChange();
 }
 
@@ -186,13 +186,13 @@ void IntellectualCameraController::UpdateFightingCharacters() {
 }
 
 void IntellectualCameraController::DetectCollisions() {
-    const Vector3f eye = GetObject().Position();
+    const engine::SceneObject& camera = Manager->MainCamera->GetObject(); // a robbery has its own camera
+    const Vector3f eye = camera.Position();
     for (const auto& fighter : m_fightingCharacters) HideBetween(fighter->GetActualPosition(), eye);
-    if (IsCoreValid() && m_cameraTarget->StateIsRobbing()) return;
     // Walls are hidden even after the player's character has died. This includes walls beside the camera, which would
     // fill one side of the image.
     for (const float metres : {0.0f, -1.5f, 1.5f, -3.5f, 3.5f})
-        HideBetween(m_actualPosition, eye + GetObject().Right() * metres);
+        HideBetween(m_actualPosition, eye + camera.Right() * metres);
 }
 void IntellectualCameraController::HideBetween(Vector3f position, Vector3f eye) {
     static const engine::LayerMask NoCollisionMask = engine::LayerMask::Of({"NoCollision", "CharacterCollisionOnly"});
@@ -215,20 +215,20 @@ bool IntellectualCameraController::IsFinalCloseUp() const {
     return IsBattleDecided() && IsCoreValid() && m_cameraTarget->IsValid();
 }
 
-/// If the player's character is dead, the final view shows a survivor: an ally, or otherwise a visible enemy.
+/// If the player's character is dead, the final view shows a survivor: an ally, or otherwise an enemy who has won.
 void IntellectualCameraController::FindFinalTarget() {
     const auto stage = SingletonManual<ICameraStage>::Instance();
     if (!stage || GameProgram().IsReplay() || !IsBattleDecided() || IsFinalCloseUp()) return;
     if (IsCoreValid() && m_cameraTarget->StateIsRobbing()) return; // the character is about to come out of the house
-    const TeamType playersTeam = GameProgram().Session()->GetLocalPlayerSessionInfo().TeamUID;
+    const Team& playersTeam = GameProgram().Session()->GetPlayerTeam();
     base::Ptr<CharacterHuman> nearest;
-    std::pair bestRank(true, Never); // whether it is an enemy, and the squared distance
+    // Whether it is an enemy, and the squared distance. If the player's team has won, no enemy is chosen.
+    std::pair bestRank(!playersTeam.IsTeamWin, Never);
     for (const auto& view : stage->Characters()) {
         if (!view || view->PreparedForDeregister()) continue;
         CharacterHuman& other = view->Character();
-        const bool isEnemy = other.TeamUID() != playersTeam;
-        if (!other.IsRegistered() || !other.IsValid() || other.IsNPC() || (isEnemy && !view->IsRenderVisible()))
-            continue;
+        const bool isEnemy = other.TeamUID() != playersTeam.TeamUID;
+        if (!other.IsRegistered() || !other.IsValid() || other.IsNPC()) continue;
         const std::pair rank(isEnemy, (other.Position() - m_actualPosition).sqrMagnitude());
         if (rank >= bestRank) continue;
         bestRank = rank;

@@ -8,11 +8,10 @@
 #include "game/battle/session/BattleSessionBase.h"
 #include "game/battle/session/TimeManager.h"
 
-/// Returns the local player's team, or `inReplays` in a replay.
-static TeamType LocalTeam(TeamType inReplays) {
+/// Returns the local player's team, or Neutral in replays and on hosts.
+static TeamType LocalTeam() {
     const IMainManager& main = GameProgram();
-    if (main.IsReplay()) return inReplays;
-    return main.IsHost() ? TeamType::Neutral : main.Session()->GetLocalPlayerSessionInfo().TeamUID;
+    return main.IsHost() || main.IsReplay() ? TeamType::Neutral : main.Session()->GetLocalPlayerSessionInfo().TeamUID;
 }
 
 static bool HasAll(TeamType set, TeamType flags) { return (set & flags) == flags; }
@@ -21,7 +20,7 @@ static bool HasAll(TeamType set, TeamType flags) { return (set & flags) == flags
 
 void CharacterRenderer::OnInvisibilityStateChanged(InvisibilityState last, InvisibilityState state,
                                                    InvisibilityChangeReason) {
-    const bool isAlly = m_character->TeamUID() == LocalTeam(TeamType::Neutral);
+    const bool isAlly = GameProgram().IsReplay() || m_character->TeamUID() == LocalTeam(); // viewers see everybody
     const InvisibilitySettings& settings = *_invisibilitySettings;
     if (state == InvisibilityState::Visible) TargetInvisibilityAlpha = 1;
     if (state == InvisibilityState::Invisible)
@@ -44,7 +43,7 @@ void CharacterRenderer::UpdateInvisibilityMaterial(bool force) {
 
 void CharacterRenderer::Fade(engine::Renderer& renderer) const {
     if (CurrentInvisibilityAlpha >= 1) return RendererUtils::Fade(renderer, 1);
-    const bool isAlly = m_character->TeamUID() == LocalTeam(TeamType::Team1);
+    const bool isAlly = m_character->TeamUID() == GameProgram().Session()->GetLocalPlayerSessionInfo().TeamUID;
     const InvisibilitySettings& settings = *_invisibilitySettings;
     RendererUtils::Fade(renderer, CurrentInvisibilityAlpha, isAlly ? settings.AllyColor : settings.EnemyColor,
                         settings.RimPower);
@@ -87,7 +86,7 @@ void CharacterRenderer::OnCharacterDead(::Character&, const PunchInfo&) {
     ShowMarkers();
     if (m_headLookController) m_headLookState.ClearTarget(*m_headLookController);
     // While a character isn't drawn, this object doesn't always follow it. The body would appear in the wrong place.
-    if (!m_renderVisible && HasAll(m_character->Detected(), LocalTeam(TeamType::Neutral))) {
+    if (!m_renderVisible && HasAll(m_character->Detected(), LocalTeam())) {
         m_transformRotation->SetPosition(GetActualPosition());
         m_transformRotation->SetRotation(m_character->Rotation());
     }
@@ -102,7 +101,7 @@ void CharacterRenderer::OnCharacterDead(::Character&, const PunchInfo&) {
 void CharacterRenderer::DisappearAfterDeath() {
     if (!m_renderVisible) return;
     m_disappearing = true;
-    const bool isAlly = m_character->TeamUID() == LocalTeam(TeamType::Neutral);
+    const bool isAlly = m_character->TeamUID() == LocalTeam();
     GraphicEffect& effect = isAlly ? m_valkyrieDeadEffect : m_deadEffect;
     const auto played = effect.IsValidEffectName() ? effect.PlayEffectInPos() : nullptr;
     const auto effectObject = played && played->IsValid() ? played->Source() : nullptr;

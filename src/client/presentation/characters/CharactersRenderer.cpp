@@ -273,7 +273,8 @@ void CharactersRenderer::UpdateVisibility() {
 
 bool CharactersRenderer::IsSeen(CharacterRenderer& renderer, const Sight& sight) const {
     const CharacterHuman& character = renderer.Character();
-    const bool isDetected = GameProgram().IsReplay() || HasAnyFlag(character.Detected(), sight.Team);
+    const bool isDetected =
+        GameProgram().IsReplay() || m_victoryScene.IsShown() || HasAnyFlag(character.Detected(), sight.Team);
     if (!isDetected || !character.Active() || m_victoryScene.Hides(renderer)) return false;
     const Vector3f position = renderer.GetActualPosition();
     if ((sight.Eye - position).sqrMagnitude() > m_detectDistanceSqr && !character.ForceDetected) return false;

@@ -32,6 +32,7 @@ void VictoryScene::Update() {
     }
     constexpr float TurnSeconds = 0.6f;
     m_hero = hero;
+    hero->TargetInvisibilityAlpha = 1; // it may have been hiding
     m_eye = cameras.MainCamera->GetObject().Position();
     SetOutlines(false); // they only help players to find characters in a fight
     m_turnProgress = std::min(m_turnProgress + engine::Time::FrameTime() / TurnSeconds, 1.0f);

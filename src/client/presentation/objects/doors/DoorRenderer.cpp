@@ -114,7 +114,6 @@ void DoorRenderer::RunCameraRobbing() {
     Cameras().SetMainCamera({.CameraType = CameraManager::CameraType::Robbing,
                              .StartClip = "camera_robbery_" + m_robBuilding->Desc->Name(),
                              .Tag = m_tagCamera});
-    Cameras().MainCamera->FocusPoint = m_robBuilding->Desc->WayPointPosition() + Vector3f::up; // nothing hides the door
     Cameras().IntellectualCameraController()->TargetSceneObject = base::Make<RobDoorTarget>(*m_robBuilding);
     // The viewer may start to watch the robber during the robbery.
     if (m_robBuilding->CurrentState == RobbingState::Robbing) ShowRobbingBubblesIfHidden(m_robBuilding->RobberyType);
