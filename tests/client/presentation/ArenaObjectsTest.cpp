@@ -343,7 +343,7 @@ TEST_F(ArenaObjectsTest, OnlyVisibleFightersHaveAShadow) {
     CharacterRenderer& hero = GetBattleRenderer().GetControllerItem(*GameProgram().Session()->GetLocalPlayer());
     const auto shadow = hero.GetObject().GetInChildren<FakeShadowController>(engine::Inactive::Included);
     EXPECT_TRUE(shadow->Active());
-    hero.TargetInvisibilityAlpha = 0.4f;
+    hero.CurrentInvisibilityAlpha = hero.TargetInvisibilityAlpha = 0.4f;
     Wait(1);
     EXPECT_FALSE(shadow->Active());
     hero.TargetInvisibilityAlpha = 1;

@@ -35,7 +35,7 @@ void CharacterRenderer::OnInvisibilityStateChanged(InvisibilityState last, Invis
 void CharacterRenderer::UpdateInvisibilityMaterial(bool force) {
     const float target = TargetInvisibilityAlpha;
     float& current = CurrentInvisibilityAlpha;
-    if (!force && Mathf::IsNear(current, target)) return;
+    if (!force && current == target) return;
     const float step = TimeManager::DeltaTime * m_invisibilityAlphaChangeSpeed;
     current = current < target ? std::clamp(current + step, 0.0f, target) : std::clamp(current - step, target, 1.0f);
     for (const auto& renderer : GetRenderers()) Fade(*renderer);
