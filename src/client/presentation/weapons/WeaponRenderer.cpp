@@ -64,9 +64,6 @@ void WeaponRenderer::DeInit() {
 
 void WeaponRenderer::Tick() {
     ProcessThrowing();
-    if (m_characterRenderer && Renderer() &&
-        !Mathf::IsNear(m_characterRenderer->CurrentInvisibilityAlpha, m_characterRenderer->TargetInvisibilityAlpha))
-        m_characterRenderer->Fade(*Renderer());
     if (!m_characterRenderer && CharactersRenderer::Instance()->FinalView().IsShown()) GetObject().SetActive(false);
     TickDestruction();
     TickSwingSound();
