@@ -11,6 +11,7 @@
 #include "game/balance/BalanceManager.h"
 #include "game/balance/GameSettingsLoader.h"
 #include "game/battle/IMainManager.h"
+#include "game/battle/world/Drakar.h"
 #include "game/characters/CharacterManager.h"
 #include "game/effects/CharacterEffectManager.h"
 #include "game/effects/kinds/MultiHits.h"
@@ -186,7 +187,9 @@ TEST_F(HostedBattleTest, IsTheSameForAllPlayersWhoJoinAndLeave) {
     ASSERT_TRUE(RunUntil(30, [&] { return !IsPlaying(Bob); }));
     StartPlayer(Bob);
     ASSERT_TRUE(RunUntil(300, [&] { return IsPlaying(Bob); }));
-    KillHeroOf(Ann);
+    const bool haveAllFallen =
+        Host->Battle().BattleController->DrakarManager->GetCharacterDrakar(Ann)->IsAllCharactersDead();
+    if (!haveAllFallen) KillHeroOf(Ann);
     CompareStates(12); // usually long enough for the player's next hero to spawn
 
     Host->Battle().SessionController->SetTeamWin(TeamType::Team2, BattleEndReason::TeamSurrendered);
