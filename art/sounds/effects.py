@@ -258,7 +258,7 @@ def horn_call(*notes):
 
 
 def alarm(strokes):
-    return add_reverb(mix(2., *((i * .24, 1, iron(1.3, 1.1)) for i in range(strokes))), 1.2, .25)
+    return add_reverb(mix(2., *((i * .24, 1, iron(2.6, 1.1)) for i in range(strokes))), 1.2, .25)
 
 
 def shimmer(*tones):

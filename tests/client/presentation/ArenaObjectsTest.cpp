@@ -227,6 +227,11 @@ TEST_F(ArenaObjectsTest, ThePlayerIsToldWhatToDoNext) {
 
     using ZR_Client::MinimapTasks::MinimapTaskType;
     auto& objectives = GetBattleRenderer().MinimapTaskController();
+    gate.SetDurability(1); // as if the player had taken another way to the fire
+    objectives.StopCurrentTask();
+    objectives.SetNextTask(MinimapTaskType::BreakGateTask);
+    Wait(0.1);
+    EXPECT_EQ(tasks.Text(), "objective_BreakDrakarTask") << "with a torch, the player no longer needs the gate";
     objectives.StopCurrentTask(); // as a lesson does while it shows its own objective
     Kill(hero);
     Wait(0.1);

@@ -22,8 +22,9 @@ TEST_F(BattleRewardsTest, AreShownInOrderWithoutZeros) {
     BattleRewardsUtls::UpdateBattleReward(reward, Row, {.Trophies = true, .Valor = true});
     EXPECT_EQ(DescribeRow(), "2 | 120 <color=#CAE489FF>(+30)</color> | 7 | 50");
     reward.PremiumBonusSilver = reward.Gold = 0;
+    reward.Runes = {{RuneType::Special, 2}, {RuneType::Ordinary, 0}};
     BattleRewardsUtls::UpdateBattleReward(reward, Row, {});
-    EXPECT_EQ(DescribeRow(), "120");
+    EXPECT_EQ(DescribeRow(), "120 | 2");
     BattleRewardsUtls::UpdateChestsReward({.MaterialSacks = 1, .RuneSacks = 2, .Gold = 4}, Row);
     EXPECT_EQ(DescribeRow(), "4 | 3");                         // gold, and sacks of both kinds
     BattleRewardsUtls::UpdateBattleReward({{}}, {{}}, 9, Row); // 0 materials, 0 runes and 9 silver

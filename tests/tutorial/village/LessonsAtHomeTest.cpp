@@ -599,6 +599,9 @@ TEST_F(LessonsAtHome, DoNotDelayTheGreatHallIfPostponed) {
     FollowPackageToEnd(21);
     WaitForPackage(27);
     EXPECT_EQ(GetTutorialController().CurrentScreenID(), 2);
+    RunFor(2);
+    EXPECT_EQ(ShownScreen(), "MainVillagePanel") << "the player can say \"Later\" again";
+    FollowPackageToEnd(27);
 }
 
 /// The player has spent all silver, and still has some gold.

@@ -409,7 +409,7 @@ HUDMessagesController::GoodsOf(const ZR_Core::Rob::LootRobbingEvent& loot, int32
     if (loot.GoldCount != 0) add(RobbedGoodType::Gold, loot.GoldCount, loot.ExtraCardGoldCount);
     if (!loot.Materials.empty() && isAvailable(VillageBuildingType::Smithy))
         add(RobbedGoodType::Materials, countOf(loot.Materials), loot.ExtraCardMaterialCount);
-    if (!loot.Runes.empty() && isAvailable(VillageBuildingType::Shrine))
+    if (countOf(loot.Runes) != 0 && isAvailable(VillageBuildingType::Shrine)) // the stacks can be empty
         add(RobbedGoodType::Runes, countOf(loot.Runes), loot.ExtraCardRuneCount);
     return goods;
 }

@@ -1,22 +1,16 @@
 #pragma once
 
-#include "client/battle/ViewRegistrySubscriber.h"
 #include "engine/ui/Image.h"
-#include "game/battle/world/Drakar.h"
 #include "ui/panels/Panel.h"
 
-/// A row of ships, one for each player of a team: the burned ones, and those that are still intact.
+/// A row of ships, one for each player of a team: first those that are still intact, then the burning and burned ones.
 class RemainingShips final : public UIBehaviourBase {
 public:
-    void OnInit() override;
-    void OnDeInit() override;
+    void Tick() override;
     RECORD(RemainingShips)
 
 private:
-    void Update();
-
     bool _isEnemy = false;
     BXList<engine::Handle<engine::Image>> _ships;
     base::Ref<engine::Sprite> _afloat, _burned;
-    ViewRegistrySubscriber<Drakar> m_drakkars;
 };

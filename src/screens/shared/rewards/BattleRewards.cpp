@@ -53,7 +53,8 @@ void BattleRewardsUtls::UpdateBattleReward(const ZR_Core::BattleRewardDesc& rewa
     if (AreMaterialsUnlocked())
         for (const auto& material : reward.Materials) AddTo(row).SetInfo(material);
     if (AreRunesUnlocked())
-        for (const auto& rune : reward.Runes) AddTo(row).SetInfo(rune);
+        for (const auto& rune : reward.Runes)
+            if (rune.Count != 0) AddTo(row).SetInfo(rune); // houses can contain empty stacks
 }
 
 void BattleRewardsUtls::UpdateBattleReward(const BXList<ZR_Core::LeagueMaterialRewardExtra>& materials,

@@ -50,6 +50,14 @@ TEST_F(HeaderTest, ShowsGains) {
     Frame();
     EXPECT_EQ(CountBurnedShips("enemy"), 1);
     EXPECT_EQ(CountBurnedShips("own"), 0);
+    PunchInfo torch;
+    torch.m_bleedingPower = 100;
+    Battle->BattleController->DrakarManager->GetCharacterDrakar(Battle->AccountID())->TakeHit(torch);
+    Frame();
+    EXPECT_EQ(CountBurnedShips("own"), 1) << "it's on fire";
+    Battle->SetSessionState(BattleSessionState::BattleFinished);
+    Frame();
+    EXPECT_EQ(CountBurnedShips("own"), 0) << "it didn't burn down in time";
 }
 
 TEST_F(HeaderTest, FollowsTheScoreClosely) {

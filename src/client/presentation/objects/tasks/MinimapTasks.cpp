@@ -77,6 +77,26 @@ template <class T, class TObject> struct TrackedObjects : ViewRegistrySubscriber
 };
 template <class T> using TrackedInteractives = TrackedObjects<T, InteractiveObject>;
 
+/// Depends on whether the player has a torch.
+struct TorchTask : MinimapTaskBase {
+    using MinimapTaskBase::MinimapTaskBase;
+    bool HasPlayerTorch() const {
+        return _battleController.CharacterManager->Humans().Exists(
+            [&](const auto& human) { return !human->Dead() && IsLocal(*human) && human->HasTorch(); });
+    }
+    /// Finishes the objective when the player takes a torch from a fire or from the ground.
+    void FinishWithTorch() {
+        m_humans.Start(*_battleController.CharacterManager, [this](CharacterHuman& human, ViewSubscriptions& events) {
+            if (!IsLocal(human)) return;
+            events.Add(human.EventAttachWeapon, [this](CharacterHuman&, Weapon& weapon, bool) {
+                if (weapon.WeaponType() == WeaponType::Torch) Finish();
+            });
+        });
+    }
+    void OnStop() override { m_humans.Stop(); }
+    ViewRegistrySubscriber<CharacterHuman> m_humans;
+};
+
 // ---- The battle's start, gates and keys
 
 /// Shows how to win, until the battle starts.
@@ -99,20 +119,22 @@ struct WaitStartBattle final : MinimapTaskBase {
     }
 };
 
-struct BreakGateTask final : MinimapTaskBase {
-    using MinimapTaskBase::MinimapTaskBase;
+/// The player has to break the gate, unless they get a torch without it: another gate may be open.
+struct BreakGateTask final : TorchTask {
+    using TorchTask::TorchTask;
     /// True for an objective of the player's team, or of both teams.
     bool IsForPlayer(const BreakableBase& breakable) const {
         const TeamType team = breakable.Desc->TeamID();
         return team == LocalSessionInfoPlayer().TeamUID || team == (TeamType::Team1 | TeamType::Team2);
     }
     bool IsFinished() const override {
-        return _battleController.BreakableManager->Objects.Exists([&](const auto& breakable) {
+        return HasPlayerTorch() || _battleController.BreakableManager->Objects.Exists([&](const auto& breakable) {
             return dynamic_cast<const BreakableGate*>(breakable.Get()) && IsForPlayer(*breakable) &&
                    breakable->IsDestroy();
         });
     }
     void OnStart() override {
+        FinishWithTorch();
         for (const auto& breakable : _battleController.BreakableManager->Objects)
             if (dynamic_cast<const BreakableGate*>(breakable.Get()) && IsForPlayer(*breakable))
                 RegisterTask(*breakable);
@@ -123,7 +145,10 @@ struct BreakGateTask final : MinimapTaskBase {
                                });
                            });
     }
-    void OnStop() override { m_breakables.Stop(); }
+    void OnStop() override {
+        m_breakables.Stop();
+        TorchTask::OnStop();
+    }
     ViewRegistrySubscriber<BreakableBase> m_breakables;
 };
 
@@ -202,14 +227,6 @@ struct OpenKeygateTask final : MinimapTaskBase {
 
 // ---- Ships
 
-struct TorchTask : MinimapTaskBase {
-    using MinimapTaskBase::MinimapTaskBase;
-    bool HasPlayerTorch() const {
-        return _battleController.CharacterManager->Humans().Exists(
-            [&](const auto& human) { return !human->Dead() && IsLocal(*human) && human->HasTorch(); });
-    }
-};
-
 /// The player has to get a burning torch.
 struct FiredTorchTask final : TorchTask {
     using TorchTask::TorchTask;
@@ -227,19 +244,13 @@ struct FiredTorchTask final : TorchTask {
                 if (fire.IsBurning) RegisterTask(fire);
             },
             [this](Fireplace& fire) { DeregisterTask(fire); });
-        m_humans.Start(*_battleController.CharacterManager, [this](CharacterHuman& human, ViewSubscriptions& events) {
-            if (!IsLocal(human)) return;
-            events.Add(human.EventAttachWeapon, [this](CharacterHuman&, Weapon& weapon, bool) {
-                if (weapon.WeaponType() == WeaponType::Torch) Finish(); // from a fire or from the ground
-            });
-        });
+        FinishWithTorch();
     }
     void OnStop() override {
-        m_humans.Stop();
         m_fires.Stop();
+        TorchTask::OnStop();
     }
     TrackedInteractives<Fireplace> m_fires;
-    ViewRegistrySubscriber<CharacterHuman> m_humans;
 };
 
 /// The player has to throw the torch at a ship. Ends as soon as the torch is gone, whether it has hit or not.
@@ -266,8 +277,6 @@ struct BreakDrakarTask final : TorchTask {
             RegisterTask(*ship);
         }
     }
-    void OnStop() override { m_humans.Stop(); }
-    ViewRegistrySubscriber<CharacterHuman> m_humans;
 };
 
 // ---- Thor's hammer
