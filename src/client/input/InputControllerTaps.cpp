@@ -116,13 +116,23 @@ void InputController::ActivateMove(Vector2f screenPoint) {
     const engine::Ray ray = camera->RayThrough(screenPoint);
     const LayerMask layers{(LockInteract ? 0 : InteractLayerMask().Bits) | (LockMove ? 0 : MoveLayerMask().Bits)};
     auto hits = engine::Physics::CastRayAll({ray.Origin, ray.Direction, 1000, layers});
+    // Between the camera and the character, walls and houses are hidden, and the edge of the arena is invisible. Taps
+    // go through them, and through the wide zones around doors, gates and fires.
+    constexpr float MaxHeight = 4.5f; // metres; the zones of ships and loot are lower, and always count
+    const Vector3f from = m_player->Position();
+    const auto distance = [&](Vector3f to) { return std::hypot(to.X - ray.Origin.X, to.Z - ray.Origin.Z); };
+    hits.RemoveAll([&](const engine::RayHit& hit) {
+        const bool isZone = hit.Collider->IsTrigger();
+        const engine::Bounds box = hit.Collider->Box();
+        return (isZone ? box.Size().Y > MaxHeight : IsIn(hit, LayerMask::Of({"Location", "Controller"}))) &&
+               distance(isZone ? box.Center : hit.Point) < distance(from);
+    });
     // Objects behind the first solid one don't count.
     const auto solid = std::ranges::find_if(hits, IsSolid);
     if (solid != hits.end()) hits.RemoveRange(int32_t(solid - hits.begin()) + 1, int32_t(hits.end() - solid) - 1);
     if (hits.empty()) return;
     const engine::RayHit farthest = hits[hits.Count() - 1];
     // Characters come before objects, and those near the player's character come first.
-    const Vector3f from = m_player->Position();
     std::ranges::stable_sort(hits, {}, [&](const engine::RayHit& hit) {
         return IsLockCollider(hit) ? (hit.Point - from).sqrMagnitude() : std::numeric_limits<float>::max();
     });

@@ -77,7 +77,9 @@ TEST_F(BattlefieldClicksTest, LeadToAnyPartOfTheGateAndToAnyOtherPlace) {
          {ClickCase{"the rubble", OnGround(0, 4), OnGround(-3, -5), OnGround(3, 4)},
           ClickCase{"the palisade's foot", OnGround(9, 3), OnGround(11, -3), OnGround(9, 3)},
           ClickCase{"next to the ship", OnGround(-28, -17), OnGround(-28, -12), OnGround(-28, -17)},
-          ClickCase{"beside a fire", OnGround(-20, -9), OnGround(-22, -14), OnGround(-20, -9)}}) {
+          ClickCase{"beside a fire", OnGround(-20, -9), OnGround(-22, -14), OnGround(-20, -9)},
+          ClickCase{"away from the arena's edge", OnGround(-39, -5), OnGround(-45, -8), OnGround(-39, -5)},
+          ClickCase{"away from a house", OnGround(-27, 26), OnGround(-22, 29), OnGround(-27, 26)}}) {
         PlaceHero(heroPosition, lookAt);
         Click(clickPosition);
         Wait(7);
