@@ -52,7 +52,7 @@ Task<> ClientWorkflow::HandlePreloadedState() {
     using BX::Network::Engine::MPLogFilter;
     if (!MPLogFilter::Inited()) co_await MPLogFilter::CreateInstanceAsync();
     BX::Network::MPLogger::SetFilter(base::Ref(&MPLogFilter::Instance()));
-    co_await CursorController::CreateInstanceAsync();
+    if (!CursorController::Inited()) co_await CursorController::CreateInstanceAsync();
     if (BX::Core::SingletonManual<IExpansionFiles>::Instance())
         co_await ObbDownloader::DownloadAsync();
     else

@@ -92,7 +92,7 @@ static void ShowPrivacyPolicy() {
 
 /// Asks for consent to the use of the player's data, unless it has been given on this device. The message supports
 /// keyboards and gamepads like all later ones. The objects that read these devices are normally created with the
-/// screens, so this function creates temporary ones.
+/// screens, so this function creates them. The CursorController stays, since it knows the player's device.
 Duskel::Async::Task<bool> LauncherClient::AskForPrivacyPolicyAsync() {
     auto& account = Profile::Instance().AuthenticationSettings;
     if (account.IsPrivacyPolicyAccepted || !engine::Application::HasWindow())
@@ -121,7 +121,6 @@ Duskel::Async::Task<bool> LauncherClient::AskForPrivacyPolicyAsync() {
     }
     UIMessageBoardReduced::FreeInstance();
     co_await JoystickInputController::DisposeInstanceAsync();
-    co_await CursorController::DisposeInstanceAsync();
     TrackEvent(ZRAppsFlyerEvents::EulaAccepted);
     TrackEvent(ZRAppsFlyerEvents::PrivacyAgreementAccepted);
     account.IsPrivacyPolicyAccepted = true;

@@ -129,6 +129,7 @@ const WindowState& Window::ReadEvents() {
         if (event.type == SDL_WINDOWEVENT) Apply(event.window);
         IsFullScreenKey(event) ? ToggleFullScreen() : m_devices->HandleEvent(event);
     }
+    m_devices->UpdateKeyboard();
     return m_state;
 }
 

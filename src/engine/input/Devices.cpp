@@ -91,7 +91,6 @@ void ReportKey(const SDL_KeyboardEvent& event) {
 Devices::Devices(SDL_Window* window) : m_window(window) {
     SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0"); // don't generate mouse events for touches
     SDL_InitSubSystem(SDL_INIT_GAMECONTROLLER);
-    SDL_StartTextInput();
 }
 
 Devices::~Devices() {
@@ -106,6 +105,8 @@ void Devices::HandleEvent(const SDL_Event& event) {
     case SDL_KEYMAPCHANGED: return KeyNames::EventChanged.SafeInvoke();
     case SDL_WINDOWEVENT:
         if (event.window.event == SDL_WINDOWEVENT_FOCUS_LOST) ReleaseMouse();
+        // SDL may open the keyboard at the start, and desktops only let the window with the focus close it.
+        if (event.window.event == SDL_WINDOWEVENT_FOCUS_GAINED) m_isKeyboardOpen = true;
         return;
     case SDL_TEXTINPUT: // non-Latin layouts also report the letters of shortcuts
         if (!IsShortcut(m_modifiers)) Report(TypedText{event.text.text});
@@ -134,7 +135,15 @@ void Devices::HandleEvent(const SDL_Event& event) {
     }
 }
 
-// ---- Keyboard layout
+// ---- Keyboard
+
+void Devices::UpdateKeyboard() {
+    const bool isTyping = Input::Current().IsTyping;
+    if (std::exchange(m_isKeyboardOpen, isTyping) != isTyping) isTyping ? SDL_StartTextInput() : SDL_StopTextInput();
+    // The first letter may arrive before its field is selected. But where text is accepted without the focus, SDL opens
+    // the keyboard when the focus returns.
+    SDL_EventState(SDL_TEXTINPUT, isTyping || SDL_GetKeyboardFocus());
+}
 
 char32_t KeyNames::LetterOf(Key key) { return LetterOn(SDL_GetKeyFromScancode(SDL_Scancode(key)), SDL_Scancode(key)); }
 

@@ -19,6 +19,8 @@ public:
     ~Devices();
 
     void HandleEvent(const SDL_Event& event);
+    /// Opens or closes the on-screen keyboard. Called once per frame, so that it stays open from one field to the next.
+    void UpdateKeyboard();
 
 private:
     using Pad = std::unique_ptr<_SDL_GameController, void (*)(_SDL_GameController*)>;
@@ -34,6 +36,7 @@ private:
 
     SDL_Window* const m_window;
     std::vector<Pad> m_pads;
+    bool m_isKeyboardOpen = false;
     int32_t m_modifiers = 0; // held at the last key event. By now, the player may have released them
 };
 

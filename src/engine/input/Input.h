@@ -54,6 +54,9 @@ public:
     /// Like Axis, but without smoothing.
     float RawAxis(std::string_view name) const { return m_axes.Raw(name); }
 
+    /// True while the player edits a text. Opens the desktop's on-screen keyboard, which types like a real one.
+    bool IsTyping = false;
+
     /// True if the player has touched the screen or used the mouse or keys in this frame.
     bool IsUsed() const noexcept { return m_isUsed || !m_touches.empty(); }
 

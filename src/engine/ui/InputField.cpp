@@ -41,7 +41,6 @@ void InputField::Write(std::string text, int32_t caret) {
 void InputField::SetTextWithoutEvent(std::string text) {
     if (text == m_text) return;
     m_text = CharacterLimit > 0 ? base::Utf16Substring(text, 0, size_t(CharacterLimit)) : std::move(text);
-    if (m_keyboard) m_keyboard->Text = m_text;
     SetCaret(int32_t(base::Utf16Length(m_text)));
 }
 
@@ -99,8 +98,7 @@ void InputField::OnSelect() {
 
 void InputField::BeginEditing() {
     if (m_isEditing || !IsInteractable()) return;
-    m_isEditing = true;
-    m_keyboard = OnScreenKeyboard::Open(m_text, {.IsSecret = IsSecret, .CharacterLimit = CharacterLimit});
+    m_isEditing = Input::Current().IsTyping = true;
     SetCaret(int32_t(base::Utf16Length(m_text)));
 }
 
@@ -111,14 +109,9 @@ void InputField::OnDeselect() {
 
 void InputField::EndEditing() {
     if (!std::exchange(m_isEditing, false)) return;
-    const auto keyboard = m_keyboard;
-    if (keyboard && keyboard->IsActive()) {
-        keyboard->Close();
-        keyboard->Status = KeyboardStatus::LostFocus;
-    }
+    Input::Current().IsTyping = false;
     UpdateDisplay();
     Raise(EventEnded, WhenEnded, m_text);
-    if (m_keyboard == keyboard) m_keyboard = nullptr; // otherwise, a subscriber has started editing again
 }
 
 void InputField::OnPointerClick(PointerEvent& event) {
@@ -132,15 +125,9 @@ void InputField::OnPointerClick(PointerEvent& event) {
 
 void InputField::OnTextInput() {
     if (!m_isEditing) return;
-    if (m_keyboard) ReadOnScreenKeyboard();
-    if (m_isEditing) HandleKeys();
+    HandleKeys();
     if (m_isEditing) HandleTypedText();
     UpdateDisplay(); // makes the caret blink
-}
-
-void InputField::ReadOnScreenKeyboard() {
-    SetText(m_keyboard->Text);
-    if (!m_keyboard->IsActive()) CanvasEvents::Current().Select(nullptr);
 }
 
 void InputField::HandleKeys() {
@@ -194,8 +181,6 @@ void InputField::Enter() {
     CanvasEvents::Current().Select(nullptr);
     m_isEntered = false;
 }
-
-bool InputField::IsEntered() const { return m_isEntered || (m_keyboard && m_keyboard->Status == KeyboardStatus::Done); }
 
 // ---- Display
 

@@ -1,6 +1,5 @@
 #pragma once
 
-#include "engine/input/OnScreenKeyboard.h"
 #include "engine/ui/Label.h"
 #include "engine/ui/Rectangle.h"
 #include "engine/ui/Selectable.h"
@@ -33,9 +32,7 @@ public:
     /// True while the player is editing the text.
     bool IsEditing() const noexcept { return m_isEditing; }
     /// Call it in EventEnded: true if the player pressed Return, rather than just leaving the field.
-    bool IsEntered() const;
-    /// The system's on-screen keyboard during editing, or null.
-    const base::Ref<OnScreenKeyboard>& Keyboard() const noexcept { return m_keyboard; }
+    bool IsEntered() const noexcept { return m_isEntered; }
 
     void OnSelect() override;
     void OnDeselect() override;
@@ -52,7 +49,6 @@ private:
     void HandleTypedText();
     void HandleCommand(char16_t command);
     void HandleKeys();
-    void ReadOnScreenKeyboard();
     void Enter();
     void Write(std::string text, int32_t caret);
     void Insert(std::u16string_view text);
@@ -72,7 +68,6 @@ private:
     bool m_isEditing = false, m_isAllSelected = false, m_isEntered = false;
     std::optional<Vector2f> m_caretSize; // the original size of CaretArea
     double m_blinkStart = 0;             // the caret blinks from this time on
-    base::Ref<OnScreenKeyboard> m_keyboard;
 };
 
 }

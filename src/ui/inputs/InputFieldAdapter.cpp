@@ -29,10 +29,9 @@ void InputFieldAdapter::OnInit() {
 static bool IsBoard(const engine::SceneObject& screen) { return bool(screen.Get<MessageBoardGamepad>()); }
 
 /// Selects the first input field of a message board automatically. Doesn't do this while the player uses a touch
-/// screen, or if it would open an on-screen keyboard, which would cover the board.
+/// screen, because the on-screen keyboard would cover the board.
 static void SelectOnBoard(const engine::SceneObject& screen, ZRInputField& field) {
-    const bool hasKeyboard =
-        CursorController::Instance().IsKeyboardGamepadPresent() && !engine::OnScreenKeyboard::Opener;
+    const bool hasKeyboard = CursorController::Instance().IsKeyboardGamepadPresent();
     if (!hasKeyboard || !IsBoard(screen) || screen.GetInChildren<ZRInputField>().Get() != &field) return;
     engine::CanvasEvents::Current().Select(field.GetObject());
     field.SelectAll();
@@ -84,12 +83,11 @@ void InputFieldAdapter::OnFieldCommitted(const std::string& text) {
     if (engine::Input::Current().Keys().WentDown(engine::Key::Escape) && IsBoard(screen))
         return ForwardKey("Escape", screen);
     const bool hasListener = bool(EventTextCommitted), isEntered = m_inputField->IsEntered();
-    const bool usesOnScreenKeyboard = bool(m_inputField->Keyboard());
     if (isEntered || !m_useEnterCommit) OnTextCommitted(text);
     if (isEntered && !hasListener) SelectNextField(*m_inputField, screen);
-    // In a chat, another message may follow, so the field stays selected, unless that would open an on-screen keyboard.
+    // In a chat, another message may follow, so the field stays selected.
     const bool isSent = isEntered && hasListener && m_clearTextOnCommit;
-    if (isSent && !usesOnScreenKeyboard) engine::CanvasEvents::Current().Select(m_inputField->GetObject());
+    if (isSent) engine::CanvasEvents::Current().Select(m_inputField->GetObject());
 }
 
 void InputFieldAdapter::OnTextCommitted(const std::string& text) {

@@ -51,7 +51,6 @@ void UITextInput::SetEmptyLabelText(std::string text) {
 
 void UITextInput::Tick() {
     if (!Control()->Focused()) return;
-    if (m_touchKeyboard) ReadOnScreenKeyboard();
     ReadTypedText();
     if (m_isCursorBlinkEnabled) Blink();
 }
@@ -69,28 +68,19 @@ void UITextInput::ReadTypedText() {
     SetText(base::ToUtf8(text));
 }
 
-void UITextInput::ReadOnScreenKeyboard() {
-    const auto keyboard = m_touchKeyboard;
-    SetText(keyboard->Text);
-    if (!keyboard->IsActive() && Control()->Focused()) Control()->FocusLost();
-}
-
 void UITextInput::OnFocusGain() {
     m_cursorBlinkTimer = 0;
-    m_listenForKeyboardText = true;
+    m_listenForKeyboardText = engine::Input::Current().IsTyping = true;
     if (m_text.empty()) ShowEmptyLabel(false);
     m_cursor->SetActive(true);
     SetCursorPosition();
-    m_touchKeyboard = engine::OnScreenKeyboard::Open(m_text, {.IsSecret = IsSecret(), .IsInputHidden = IsSecret()});
 }
 
 void UITextInput::OnFocusLost() {
     m_cursorBlinkTimer = 0;
-    m_listenForKeyboardText = false;
+    m_listenForKeyboardText = engine::Input::Current().IsTyping = false;
     if (m_text.empty()) ShowEmptyLabel(true);
     m_cursor->SetActive(false);
-    const auto keyboard = std::exchange(m_touchKeyboard, nullptr);
-    if (keyboard && keyboard->IsActive()) keyboard->Close();
 }
 
 // ---- Display

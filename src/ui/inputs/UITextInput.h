@@ -1,6 +1,5 @@
 #pragma once
 
-#include "engine/input/OnScreenKeyboard.h"
 #include "ui/panels/UIBehaviour.h"
 #include "ui/texts/SpriteText.h"
 
@@ -45,12 +44,10 @@ protected:
     virtual void OnFocusGain();
     virtual void OnFocusLost();
     virtual std::string PreProcessText(std::string text) { return text; }
-    virtual bool IsSecret() const { return false; }
     void SetCursorPosition();
 
 private:
     void ReadTypedText();
-    void ReadOnScreenKeyboard();
     void Blink();
     bool FitsField() const;
     void ShowEmptyLabel(bool isShown);
@@ -67,7 +64,6 @@ private:
     std::string m_text;
     bool m_listenForKeyboardText = false; // true while the field has the focus
     float m_cursorBlinkTimer = 0;
-    base::Ref<engine::OnScreenKeyboard> m_touchKeyboard;
 };
 
 }
@@ -82,7 +78,6 @@ public:
 
 private:
     void FormatTextForDisplay(std::string_view text) override;
-    bool IsSecret() const override { return true; }
     void MaskText(size_t visibleCharacters);
 
     float m_timeToHideSymbol = 1.5f; // seconds

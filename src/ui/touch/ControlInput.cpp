@@ -118,6 +118,8 @@ void ControlInput::UpdateFinger(int32_t fingerId, Vector3f position, Change chan
             SetControlDown(*finger, position);
         else if (finger->Current->PressOnHoverIn() && IsPressed(fingerId))
             SetControlDownOnHoverIn(*finger, position);
+    } else if (change == Change::Begins && !finger->Current) {
+        EventControlDown.SafeInvoke(nullptr);
     }
     if (change != Change::Ends) return SetControlMove(*finger, position);
     SetControlRelease(*finger, position);

@@ -12,6 +12,7 @@ namespace BX::Core::Engine::UILegacy {
 /// Event handlers can destroy controls, remove clickers and deactivate objects: the finger then continues without them.
 class ControlInput : public UIBehaviour {
 public:
+    /// EventControlDown gets null if a press hits no control.
     ZRAction<engine::Handle<Control>> EventControlDown, EventControlMove, EventControlClick;
 
     /// If true, move events begin once the finger has moved a little; if false, with the press. From then on, each

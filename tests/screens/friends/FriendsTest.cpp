@@ -210,6 +210,7 @@ TEST_F(FriendsTest, ASecondPressChoosesNothingFromAFriendsMenu) {
     SavePicture("FriendsMenu");
     TapOn(chat, *row.Find("more"));
     WaitForScreens();
+    EXPECT_FALSE(row.Get<ContextMenuOpener>()->IsMenuOpened());
     EXPECT_TRUE(Session->HasFriend(2));
     EXPECT_FALSE(VillageSubpanels::Current()) << "the second press doesn't open the statistics either";
 }

@@ -44,7 +44,10 @@ TEST_F(PlayerInfoTest, TheHeaderShowsThePlayer) {
     info.ShowContextMenu();
     Tick();
     SavePicture("player_menu");
-    EXPECT_TRUE(GetComponent<ContextMenuOpener>("player_info").IsMenuOpened());
+    const auto& menu = GetComponent<ContextMenuOpener>("player_info");
+    EXPECT_TRUE(menu.IsMenuOpened());
+    ScreenTest::Tap("button");
+    EXPECT_FALSE(menu.IsMenuOpened());
 }
 
 TEST_F(PlayerInfoTest, ABadgeIsShownUntilThePlayerHasLooked) {

@@ -44,6 +44,10 @@ TEST_F(ContextMenuTest, OneMenuIsOpenAtATime) {
     EXPECT_TRUE(FindOpener("rival").IsMenuOpened());
     Tap("rival");
     EXPECT_FALSE(FindOpener("rival").IsMenuOpened());
+    Tap("friend");
+    engine::Input::Current().Report(engine::FingerDown{1, {1, 1}});
+    Tick();
+    EXPECT_FALSE(FindOpener("friend").IsMenuOpened()) << "a press next to all widgets closes it too";
     EXPECT_THAT(Errors, IsEmpty());
 }
 

@@ -36,7 +36,9 @@ TEST_F(InputFieldAdapterTest, EnterCommitsTheText) {
     Tap({0, 0});
     Type("he\xF0\x9F\x98\x80llo");
     EXPECT_EQ(Field.Text(), "hello") << "emoji are removed";
+    EXPECT_TRUE(engine::Input::Current().IsTyping);
     Tap({0, 200});
+    EXPECT_FALSE(engine::Input::Current().IsTyping);
     EXPECT_THAT(CallLog::PopLines(), IsEmpty()) << "the field only lost the focus";
     Tap({0, 0});
     Type(" all of you");
@@ -71,25 +73,6 @@ TEST_F(InputFieldAdapterTest, AGamepadStartsAndEndsTyping) {
     Type("e");
     EXPECT_EQ(Field.Text(), "d");
     EXPECT_THAT(CallLog::PopLines(), IsEmpty());
-}
-
-TEST_F(InputFieldAdapterTest, TheSystemsOwnKeyboardCommits) {
-    base::Ref<engine::OnScreenKeyboard> keyboard;
-    engine::OnScreenKeyboard::Opener = [&](const std::string&, const auto&) {
-        return keyboard = base::Make<engine::OnScreenKeyboard>();
-    };
-    using enum engine::KeyboardStatus;
-    for (const auto status : {Cancelled, Done}) {
-        Tap({0, 0});
-        keyboard->Text = "hail";
-        keyboard->Status = status;
-        App->Step(0.02);
-    }
-    Tap({0, 0});
-    keyboard->Text = "not this";
-    Tap({0, 200});
-    EXPECT_THAT(CallLog::PopLines(), ElementsAre("hail"));
-    engine::OnScreenKeyboard::Opener = nullptr;
 }
 
 }

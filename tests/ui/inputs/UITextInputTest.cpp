@@ -60,30 +60,15 @@ TEST_F(UITextInputTest, AcceptsTypedTextAndShowsItsEnd) {
 }
 
 TEST_F(UITextInputTest, APasswordIsHidden) {
-    engine::KeyboardOptions options;
-    base::Ref<engine::OnScreenKeyboard> keyboard;
-    engine::OnScreenKeyboard::Opener = [&](std::string text, const engine::KeyboardOptions& wanted) {
-        options = wanted;
-        keyboard = base::Make<engine::OnScreenKeyboard>();
-        keyboard->Text = std::move(text);
-        return keyboard;
-    };
     ShowInput(R"("type": "PasswordInput")");
-    EXPECT_TRUE(options.IsSecret && options.IsInputHidden);
-    keyboard->Text = "abc";
-    Screen->Tick();
+    Type("abc");
     EXPECT_EQ(GetShownText(), "**c");
     App->Step(1.6);
     Screen->Tick();
     EXPECT_EQ(GetShownText(), "***");
-    keyboard->Text = "ab";
-    Screen->Tick();
+    Type("\b");
     EXPECT_EQ(GetShownText(), "**");
     EXPECT_EQ(Input->Text(), "ab");
-    keyboard->Close();
-    Screen->Tick();
-    EXPECT_FALSE(Input->Control()->Focused());
-    engine::OnScreenKeyboard::Opener = nullptr;
 }
 
 }

@@ -6,7 +6,6 @@
 #include "client/village/PlayersVillage.h"
 #include "client/village/VillageControllerClient.h"
 #include "engine/input/Input.h"
-#include "engine/input/OnScreenKeyboard.h"
 #include "engine/ui/CanvasEvents.h"
 #include "engine/ui/InputField.h"
 #include "game/balance/BalanceManager.h"
@@ -100,6 +99,7 @@ void ZRRenameCharacterMessageBoard::OnInputValueChanged(const std::string& text)
 }
 
 void ZRRenameCharacterMessageBoard::ShowContextMenu() {
+    if (m_contextMenuOpener->IsMenuOpened()) return m_contextMenuOpener->Hide();
     const bool isGold = m_resourceType == ResourceType::Premium;
     m_contextMenuOpener->CreateContextMenu(
         {ContextButtonSettings{.Name = StringExt::Translate("lbl_rename"),
