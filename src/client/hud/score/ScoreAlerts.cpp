@@ -1,5 +1,4 @@
 #include "base/Describe.h"
-#include "client/battle/LocalHeroTracker.h"
 #include "client/hud/score/ScoreBehaviour.h"
 #include "core/events/ViewSubscriptions.h"
 #include "game/battle/IMainManager.h"
@@ -47,9 +46,6 @@ void FireAlert::Show(const Icons& icons, uint8_t& shownCount, int32_t count) con
     };
     while (shownCount < count) play(*icons[shownCount++], m_appearAnimation);
     while (shownCount > count) play(*icons[--shownCount], m_hideAnimation);
-    // Large words would cover "You have fallen".
-    if (!LocalHeroTracker::IsAnyFighting(GameProgram().Session()->AccountID()))
-        for (const auto& icon : icons) icon->State(m_appearAnimation)->SetNormalizedTime(1);
 }
 
 void ScoreBehaviour::OnFireAlert(TeamType team, uint8_t zone, uint8_t characters) {

@@ -28,9 +28,9 @@ private:
     std::string m_appearAnimation = "hud_fire_alert_appear", m_hideAnimation = "hud_fire_alert_hide";
 };
 
-/// The score of a battle, at the top of the screen: the valor of both teams, the ships that they have burned, warnings
-/// about torches, and which team has Thor's hammer. In arenas with control points, the owners of these points and the
-/// number of living heroes are shown instead of ships and torches.
+/// The score of a battle, at the top of the screen: the valor of both teams, the number of their living heroes, the
+/// ships that they have burned, warnings about torches, and which team has Thor's hammer. In arenas with control points,
+/// the owners of these points are shown instead of ships and torches.
 ///
 /// ScoreBehaviour.cpp implements valor and ships, and ScoreAlerts.cpp torches, the hammer and living heroes.
 class ScoreBehaviour final : public UIBehaviourBase {

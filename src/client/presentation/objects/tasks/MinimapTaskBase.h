@@ -44,12 +44,12 @@ public:
     const BXList<base::Ptr<ISceneObject>>& SceneObjects() const noexcept { return m_sceneObjects; }
     const MinimapTasks::MinimapTaskSettings& MinimapTaskSettings;
 
-    /// True if there is nothing left to do.
+    /// True if there is nothing left to do. Called each frame, so that the next objective follows at once.
     virtual bool IsFinished() const = 0;
     virtual const std::string& Text() const { return MinimapTaskSettings.Text(); }
     virtual base::Ptr<const ITimer> Timer() const { return {}; }
-    /// Shows the objective until StopTask. Calls back when the player has completed it.
-    void StartTask(std::function<void()> finishCallback);
+    /// Shows the objective until StopTask.
+    void StartTask() { OnStart(); }
     void StopTask();
     /// Calls `add` for every marked object and for each new one, and `remove` for each one that is no longer marked.
     void StartSceneObjectCollection(const Handler<ISceneObject&>& add, const Handler<ISceneObject&>& remove);
@@ -58,9 +58,6 @@ public:
 protected:
     virtual void OnStart() {}
     virtual void OnStop() {}
-    void Finish() const {
-        if (const auto callback = _finishCallback) callback(); // a copy: the callback ends the task
-    }
     // These mark or unmark an object for the player.
     void RegisterTask(ISceneObject& sceneObject);
     void DeregisterTask(ISceneObject& sceneObject);
@@ -73,7 +70,6 @@ protected:
     ViewSubscriptions m_subscriptions; // cleared by StopTask
 
 private:
-    std::function<void()> _finishCallback; // set while the task runs
     BXList<base::Ptr<ISceneObject>> m_sceneObjects;
 };
 

@@ -52,6 +52,7 @@ MinimapTaskType MinimapTaskController::GetNextMinimapTaskType(MinimapTaskType ty
 }
 
 void MinimapTaskController::Tick() {
+    if (_currentMinimapTask && _currentMinimapTask->IsFinished()) OnMinimapTaskFinished();
     if (_nextMinimapTask) StartTask(*_nextMinimapTask);
 }
 
@@ -64,7 +65,7 @@ void MinimapTaskController::StartTask(MinimapTaskBase& task) {
     _currentMinimapTask = std::exchange(_nextMinimapTask, nullptr);
     task.StartSceneObjectCollection(ViewMethod<&MinimapTaskController::OnSceneObjectAdded>(this),
                                     ViewMethod<&MinimapTaskController::OnSceneObjectRemove>(this));
-    task.StartTask([this] { OnMinimapTaskFinished(); });
+    task.StartTask();
     EventTaskMessageChanged.SafeInvoke(task.Text(), task.MinimapTaskSettings.Sprite(), task.Timer());
 }
 void MinimapTaskController::StopCurrentTask() {
@@ -76,7 +77,6 @@ void MinimapTaskController::StopCurrentTask() {
 }
 
 void MinimapTaskController::OnMinimapTaskFinished() {
-    if (!_currentMinimapTask) return;
     const MinimapTaskType next = GetNextMinimapTaskType(_currentMinimapTask->MinimapTaskSettings.MinimapTaskType());
     StopCurrentTask();
     SetNextTask(next);

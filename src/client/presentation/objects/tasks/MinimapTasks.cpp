@@ -3,7 +3,6 @@
 #include "client/presentation/objects/tasks/MinimapTaskBase.h"
 #include "core/events/Collecting.h"
 #include "core/events/ViewSubscriptions.h"
-#include "game/battle/combat/Weapon.h"
 #include "game/battle/robbing/RobBuildingController.h"
 #include "game/battle/world/Breakables.h"
 #include "game/battle/world/Drakar.h"
@@ -13,7 +12,6 @@
 #include "game/characters/CharacterManager.h"
 #include "game/characters/TargetTerrain.h"
 #include "game/data/kinds/EffectTypes.h"
-#include "game/effects/CharacterEffect.h"
 
 namespace ZR_Client::MinimapTasks {
 
@@ -23,15 +21,10 @@ using ZR_Core::World::BreakableGate;
 
 // ---- All objectives
 
-void MinimapTaskBase::StartTask(std::function<void()> finishCallback) {
-    _finishCallback = std::move(finishCallback);
-    OnStart();
-}
 void MinimapTaskBase::StopTask() {
     m_subscriptions.Clear();
     OnStop();
     while (!m_sceneObjects.empty()) DeregisterTask(*m_sceneObjects.Last());
-    _finishCallback = nullptr;
 }
 
 bool MinimapTaskBase::IsLocal(const Character& character) const {
@@ -77,24 +70,12 @@ template <class T, class TObject> struct TrackedObjects : ViewRegistrySubscriber
 };
 template <class T> using TrackedInteractives = TrackedObjects<T, InteractiveObject>;
 
-/// Depends on whether the player has a torch.
 struct TorchTask : MinimapTaskBase {
     using MinimapTaskBase::MinimapTaskBase;
     bool HasPlayerTorch() const {
         return _battleController.CharacterManager->Humans().Exists(
             [&](const auto& human) { return !human->Dead() && IsLocal(*human) && human->HasTorch(); });
     }
-    /// Finishes the objective when the player takes a torch from a fire or from the ground.
-    void FinishWithTorch() {
-        m_humans.Start(*_battleController.CharacterManager, [this](CharacterHuman& human, ViewSubscriptions& events) {
-            if (!IsLocal(human)) return;
-            events.Add(human.EventAttachWeapon, [this](CharacterHuman&, Weapon& weapon, bool) {
-                if (weapon.WeaponType() == WeaponType::Torch) Finish();
-            });
-        });
-    }
-    void OnStop() override { m_humans.Stop(); }
-    ViewRegistrySubscriber<CharacterHuman> m_humans;
 };
 
 // ---- The battle's start, gates and keys
@@ -112,44 +93,25 @@ struct WaitStartBattle final : MinimapTaskBase {
         return state == BattleSessionState::Battle || state == BattleSessionState::BattleFinishing ||
                state == BattleSessionState::BattleFinished;
     }
-    void OnStart() override {
-        m_subscriptions.Add(_session.EventSessionStateChanged, [this](BattleSessionState state) {
-            if (state == BattleSessionState::Battle) Finish();
-        });
-    }
 };
 
 /// The player has to break the gate, unless they get a torch without it: another gate may be open.
 struct BreakGateTask final : TorchTask {
     using TorchTask::TorchTask;
-    /// True for an objective of the player's team, or of both teams.
-    bool IsForPlayer(const BreakableBase& breakable) const {
-        const TeamType team = breakable.Desc->TeamID();
-        return team == LocalSessionInfoPlayer().TeamUID || team == (TeamType::Team1 | TeamType::Team2);
+    /// True for a gate of the player's team, or of both teams.
+    bool IsPlayersGate(const BreakableBase& breakable) const {
+        return dynamic_cast<const BreakableGate*>(&breakable) &&
+               HasAnyFlag(breakable.Desc->TeamID(), LocalSessionInfoPlayer().TeamUID);
     }
     bool IsFinished() const override {
         return HasPlayerTorch() || _battleController.BreakableManager->Objects.Exists([&](const auto& breakable) {
-            return dynamic_cast<const BreakableGate*>(breakable.Get()) && IsForPlayer(*breakable) &&
-                   breakable->IsDestroy();
+            return IsPlayersGate(*breakable) && breakable->IsDestroy();
         });
     }
     void OnStart() override {
-        FinishWithTorch();
         for (const auto& breakable : _battleController.BreakableManager->Objects)
-            if (dynamic_cast<const BreakableGate*>(breakable.Get()) && IsForPlayer(*breakable))
-                RegisterTask(*breakable);
-        m_breakables.Start(*_battleController.BreakableManager,
-                           [this](BreakableBase& breakable, ViewSubscriptions& events) {
-                               events.Add(breakable.EventBreak, [this](BreakableBase& broken, const PunchInfo&) {
-                                   if (dynamic_cast<const BreakableGate*>(&broken) && IsForPlayer(broken)) Finish();
-                               });
-                           });
+            if (IsPlayersGate(*breakable)) RegisterTask(*breakable);
     }
-    void OnStop() override {
-        m_breakables.Stop();
-        TorchTask::OnStop();
-    }
-    ViewRegistrySubscriber<BreakableBase> m_breakables;
 };
 
 /// True if a key gate is open, or if the arena has none.
@@ -160,29 +122,18 @@ bool IsKeygateOpen(const BattleController& battle) {
 
 struct FindKeyTask final : MinimapTaskBase {
     using MinimapTaskBase::MinimapTaskBase;
-    bool IsPlayersKey(const Key& key) const { return key.AccountID == LocalSessionInfoPlayer().AccountID; }
     bool IsFinished() const override {
         return IsKeygateOpen(_battleController) ||
                _battleController.InteractivObjectManager->Objects.Exists([&](const auto& object) {
                    const auto* const key = dynamic_cast<const Key*>(object.Get());
-                   return key && IsPlayersKey(*key);
+                   return key && key->AccountID == LocalSessionInfoPlayer().AccountID;
                });
     }
     void OnStart() override {
         _battleController.RobBuildingController->StartCollection(ViewMethod<&FindKeyTask::OnBuildingAdded>(this),
                                                                  ViewMethod<&FindKeyTask::OnBuildingRemoved>(this));
-        m_keys.Start(*_battleController.InteractivObjectManager, [this](Key& key, ViewSubscriptions& events) {
-            events.Add(key.EventChangeStatus, [this](Key& changed, bool) {
-                if (IsPlayersKey(changed)) Finish();
-            });
-        });
-        m_gates.Start(*_battleController.InteractivObjectManager, [this](KeyGate& gate, ViewSubscriptions& events) {
-            events.Add(gate.EventOpened, [this](KeyGate&) { Finish(); });
-        });
     }
     void OnStop() override {
-        m_gates.Stop();
-        m_keys.Stop();
         _battleController.RobBuildingController->StopCollection(ViewMethod<&FindKeyTask::OnBuildingAdded>(this),
                                                                 ViewMethod<&FindKeyTask::OnBuildingRemoved>(this));
     }
@@ -205,8 +156,6 @@ struct FindKeyTask final : MinimapTaskBase {
     }
 
     BXDictionary<base::Ptr<RobBuilding>, base::Ref<RobDoorTarget>> _robDoorTargets;
-    TrackedInteractives<Key> m_keys;
-    TrackedInteractives<KeyGate> m_gates;
 };
 
 struct OpenKeygateTask final : MinimapTaskBase {
@@ -215,10 +164,7 @@ struct OpenKeygateTask final : MinimapTaskBase {
     void OnStart() override {
         m_gates.Start(
             *_battleController.InteractivObjectManager,
-            [this](KeyGate& gate, ViewSubscriptions& events) {
-                events.Add(gate.EventOpened, [this](KeyGate&) { Finish(); });
-                RegisterTask(gate);
-            },
+            [this](KeyGate& gate, ViewSubscriptions&) { RegisterTask(gate); },
             [this](KeyGate& gate) { DeregisterTask(gate); });
     }
     void OnStop() override { m_gates.Stop(); }
@@ -244,30 +190,16 @@ struct FiredTorchTask final : TorchTask {
                 if (fire.IsBurning) RegisterTask(fire);
             },
             [this](Fireplace& fire) { DeregisterTask(fire); });
-        FinishWithTorch();
     }
-    void OnStop() override {
-        m_fires.Stop();
-        TorchTask::OnStop();
-    }
+    void OnStop() override { m_fires.Stop(); }
     TrackedInteractives<Fireplace> m_fires;
 };
 
 /// The player has to throw the torch at a ship. Ends as soon as the torch is gone, whether it has hit or not.
 struct BreakDrakarTask final : TorchTask {
     using TorchTask::TorchTask;
-    /// The torch may have been lost during another objective.
     bool IsFinished() const override { return !HasPlayerTorch(); }
     void OnStart() override {
-        m_humans.Start(*_battleController.CharacterManager, [this](CharacterHuman& human, ViewSubscriptions& events) {
-            if (!IsLocal(human)) return;
-            events.Add(human.EventAfterDetachWeapon, [this](CharacterHuman&, Weapon& weapon) {
-                if (weapon.WeaponType() == WeaponType::Torch) Finish();
-            });
-            events.Add(human.EventDead, [this](Character& dead, const PunchInfo&) {
-                if (dead.HasTorch()) Finish();
-            });
-        });
         for (const auto& ship : _battleController.DrakarManager->GetEnemyDrakars(LocalSessionInfoPlayer().TeamUID)) {
             const auto renderer = BattleRenderer::Instance().TryGetRenderer<RendererObject>(*ship);
             if (ship->IsDestroyed || !renderer || !renderer->GetObject().IsActiveInHierarchy()) continue;
@@ -307,10 +239,6 @@ struct WaitSpawnThorHammer final : MinimapTaskBase {
     }
     base::Ptr<const ITimer> Timer() const override { return m_timer.Get(); }
     void OnStart() override {
-        m_subscriptions.Add(_battleController.InteractivObjectManager->EventObjectRegistered,
-                            [this](InteractiveObject& object) {
-                                if (object.InteractiveType == InteractiveType::ThorHammer) Finish();
-                            });
         m_timer = base::Make<ThorHammerTimer>(_battleController,
                                               float(_session.BattleSettings().TimeToStartBattle) / 1000 + 60);
     }
@@ -322,15 +250,13 @@ struct PickUpThorHammer final : MinimapTaskBase {
     using MinimapTaskBase::MinimapTaskBase;
     bool IsFinished() const override { return !IsHammerOnGround(_battleController); }
     void OnStart() override {
-        m_subscriptions.Add(_battleController.InteractivObjectManager->EventObjectDeregistered,
-                            [this](InteractiveObject& object) {
-                                if (object.InteractiveType != InteractiveType::ThorHammer) return;
-                                DeregisterTask(object);
-                                Finish();
-                            });
-        for (const auto& hammer : _battleController.InteractivObjectManager->GetObjects<ThorHammer>())
-            RegisterTask(*hammer);
+        m_hammers.Start(
+            *_battleController.InteractivObjectManager,
+            [this](ThorHammer& hammer, ViewSubscriptions&) { RegisterTask(hammer); },
+            [this](ThorHammer& hammer) { DeregisterTask(hammer); });
     }
+    void OnStop() override { m_hammers.Stop(); }
+    TrackedInteractives<ThorHammer> m_hammers;
 };
 
 /// The player defends an ally who bears the hammer, or strikes down an enemy who does.
@@ -342,17 +268,6 @@ struct DropThorHammer final : MinimapTaskBase {
         const bool isAlly = bearer && bearer->TeamUID() == LocalSessionInfoPlayer().TeamUID;
         return isAlly ? MinimapTaskSettings.Text() : MinimapTaskSettings.AlternativeText();
     }
-    void OnStart() override {
-        m_humans.Start(*_battleController.CharacterManager, [this](CharacterHuman& human, ViewSubscriptions& events) {
-            events.Add(human.EventCharacterEffectChanged,
-                       [this](ZR_Core::Punch::Punchable&, CharacterEffect& effect, bool isAdded) {
-                           if (!isAdded && effect.CharacterEffectType() == CharacterEffectType::ThorHammerAura)
-                               Finish();
-                       });
-        });
-    }
-    void OnStop() override { m_humans.Stop(); }
-    ViewRegistrySubscriber<CharacterHuman> m_humans;
 };
 
 struct CaptureControlPointsTask final : MinimapTaskBase {
