@@ -124,12 +124,12 @@ void Window::StayOnMonitor() const {
 }
 
 const WindowState& Window::ReadEvents() {
+    m_devices->UpdateKeyboard();
     for (SDL_Event event; SDL_PollEvent(&event);) {
         if (event.type == SDL_QUIT) m_state.IsClosed = true;
         if (event.type == SDL_WINDOWEVENT) Apply(event.window);
         IsFullScreenKey(event) ? ToggleFullScreen() : m_devices->HandleEvent(event);
     }
-    m_devices->UpdateKeyboard();
     return m_state;
 }
 

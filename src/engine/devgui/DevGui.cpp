@@ -118,7 +118,7 @@ ImGuiContext* MakeContext() {
 }
 
 void HandleInput(ImGuiIO& io) {
-    const Input& input = Input::Current();
+    Input& input = Input::Current();
     const Vector2i size = Screen::Current().Size();
     const DevGui::Pointer pointer = DevGui::CurrentPointer();
     io.DisplaySize = {float(std::max(size.X, 1)), float(std::max(size.Y, 1))};
@@ -132,6 +132,7 @@ void HandleInput(ImGuiIO& io) {
     io.KeyShift = isHeld(Key::LeftShift, Key::RightShift);
     io.KeyAlt = isHeld(Key::LeftAlt, Key::RightAlt);
     io.AddInputCharactersUTF8(input.Typed().c_str());
+    input.IsTyping |= io.WantTextInput;
 }
 }
 

@@ -140,9 +140,6 @@ void Devices::HandleEvent(const SDL_Event& event) {
 void Devices::UpdateKeyboard() {
     const bool isTyping = Input::Current().IsTyping;
     if (std::exchange(m_isKeyboardOpen, isTyping) != isTyping) isTyping ? SDL_StartTextInput() : SDL_StopTextInput();
-    // The first letter may arrive before its field is selected. But where text is accepted without the focus, SDL opens
-    // the keyboard when the focus returns.
-    SDL_EventState(SDL_TEXTINPUT, isTyping || SDL_GetKeyboardFocus());
 }
 
 char32_t KeyNames::LetterOf(Key key) { return LetterOn(SDL_GetKeyFromScancode(SDL_Scancode(key)), SDL_Scancode(key)); }

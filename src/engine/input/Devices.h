@@ -19,7 +19,8 @@ public:
     ~Devices();
 
     void HandleEvent(const SDL_Event& event);
-    /// Opens or closes the on-screen keyboard. Called once per frame, so that it stays open from one field to the next.
+    /// Opens or closes the on-screen keyboard. Called once per frame, so that it stays open from one field to the next,
+    /// and before the frame's events, so that the first letter isn't lost.
     void UpdateKeyboard();
 
 private:

@@ -56,6 +56,7 @@ void Input::BeginFrame(float seconds) {
     m_mouse.BeginFrame();
     m_padButtons.BeginFrame();
     m_typed.clear();
+    IsTyping = false;
     m_analogValues.Mouse = {};
     BeginTouchFrame(seconds);
     // An event that is too early for this frame is postponed, with everything after it. Key events only postpone events

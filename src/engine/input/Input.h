@@ -54,7 +54,8 @@ public:
     /// Like Axis, but without smoothing.
     float RawAxis(std::string_view name) const { return m_axes.Raw(name); }
 
-    /// True while the player edits a text. Opens the desktop's on-screen keyboard, which types like a real one.
+    /// Set in each frame by the text field that is being edited. Otherwise, the desktop closes its on-screen keyboard,
+    /// and keys type no letters.
     bool IsTyping = false;
 
     /// True if the player has touched the screen or used the mouse or keys in this frame.

@@ -98,7 +98,7 @@ void InputField::OnSelect() {
 
 void InputField::BeginEditing() {
     if (m_isEditing || !IsInteractable()) return;
-    m_isEditing = Input::Current().IsTyping = true;
+    m_isEditing = true;
     SetCaret(int32_t(base::Utf16Length(m_text)));
 }
 
@@ -109,7 +109,6 @@ void InputField::OnDeselect() {
 
 void InputField::EndEditing() {
     if (!std::exchange(m_isEditing, false)) return;
-    Input::Current().IsTyping = false;
     UpdateDisplay();
     Raise(EventEnded, WhenEnded, m_text);
 }
@@ -125,6 +124,7 @@ void InputField::OnPointerClick(PointerEvent& event) {
 
 void InputField::OnTextInput() {
     if (!m_isEditing) return;
+    Input::Current().IsTyping = true;
     HandleKeys();
     if (m_isEditing) HandleTypedText();
     UpdateDisplay(); // makes the caret blink

@@ -58,7 +58,9 @@ bool ContextMenuOpenerBase::Create(const std::function<void(ContextMenuBase&)>& 
 }
 
 void ContextMenuOpenerBase::OnAnyControlDown(const engine::Handle<BX::Core::Engine::UILegacy::Control>& control) {
-    if (IsMenuOpened() && control != m_currentContextMenu->Control() && control != Control()) Hide();
+    if (!IsMenuOpened() || control == m_currentContextMenu->Control()) return;
+    Hide();
+    if (control && control == Control()) control->Release(); // otherwise, the click would open the menu again
 }
 
 void ContextMenuOpenerBase::OnButtonClick(const ContextButtonSettings& option) {

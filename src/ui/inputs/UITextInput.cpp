@@ -51,6 +51,7 @@ void UITextInput::SetEmptyLabelText(std::string text) {
 
 void UITextInput::Tick() {
     if (!Control()->Focused()) return;
+    engine::Input::Current().IsTyping = true;
     ReadTypedText();
     if (m_isCursorBlinkEnabled) Blink();
 }
@@ -70,7 +71,7 @@ void UITextInput::ReadTypedText() {
 
 void UITextInput::OnFocusGain() {
     m_cursorBlinkTimer = 0;
-    m_listenForKeyboardText = engine::Input::Current().IsTyping = true;
+    m_listenForKeyboardText = true;
     if (m_text.empty()) ShowEmptyLabel(false);
     m_cursor->SetActive(true);
     SetCursorPosition();
@@ -78,7 +79,7 @@ void UITextInput::OnFocusGain() {
 
 void UITextInput::OnFocusLost() {
     m_cursorBlinkTimer = 0;
-    m_listenForKeyboardText = engine::Input::Current().IsTyping = false;
+    m_listenForKeyboardText = false;
     if (m_text.empty()) ShowEmptyLabel(true);
     m_cursor->SetActive(false);
 }

@@ -142,6 +142,8 @@ TEST_F(StageTest, TheFirstTapMovesAnItemToTheMiddleAndTheSecondClicksIt) {
     };
     EXPECT_THAT(tap(1), ElementsAre("focused 1", "selected 1"));
     EXPECT_THAT(tap(1), ElementsAre("clicked 1"));
+    Drag({1, 1}, 0);
+    EXPECT_THAT(Errors, testing::IsEmpty()) << "a press next to all widgets does nothing";
 }
 
 TEST_F(StageTest, CardsFormAFanWhoseMiddleCardIsNearest) {

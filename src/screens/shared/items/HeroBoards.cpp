@@ -99,7 +99,6 @@ void ZRRenameCharacterMessageBoard::OnInputValueChanged(const std::string& text)
 }
 
 void ZRRenameCharacterMessageBoard::ShowContextMenu() {
-    if (m_contextMenuOpener->IsMenuOpened()) return m_contextMenuOpener->Hide();
     const bool isGold = m_resourceType == ResourceType::Premium;
     m_contextMenuOpener->CreateContextMenu(
         {ContextButtonSettings{.Name = StringExt::Translate("lbl_rename"),

@@ -123,7 +123,6 @@ PlayerMenu::CustomOption PlayerMenu::MakeOption(ContextItemType type, bool isPos
 Duskel::Async::Task<> PlayerMenu::ShowAsync(engine::Handle<ContextMenuOpener> menu, ItemTypes types,
                                             ExtendedPlayerInfo player, StatisticsOpenerType opener,
                                             base::CancellationToken token, CustomOptions customOptions) {
-    if (menu->IsMenuOpened()) co_return menu->Hide();
     const auto options = std::make_shared<Options>();
     const auto panel = menu->Panel(); // `menu` may no longer exist after a co_await
     for (const ContextItemType type : types) {

@@ -61,7 +61,7 @@ struct PlayerMenu {
     /// Creates an option that is only shown if `isPossible` is true. Without `text`, it uses the default text.
     static CustomOption MakeOption(ContextItemType type, bool isPossible, Handler<> action, std::string text = "");
 
-    /// Closes the menu if it is open. `opener` decides where closing the player's statistics leads.
+    /// `opener` decides where closing the player's statistics leads.
     static Duskel::Async::Task<> ShowAsync(engine::Handle<ContextMenuOpener> menu, ItemTypes types, Player player,
                                            StatisticsOpenerType opener, base::CancellationToken token,
                                            CustomOptions customOptions = {});

@@ -110,7 +110,6 @@ void PlayerInfoBehaviour::UpdateReadyState() {
 // ---- Context menu
 
 void PlayerInfoBehaviour::ShowContextMenu() {
-    if (_contextMenuOpener->IsMenuOpened()) return _contextMenuOpener->Hide();
     ContextMenuOpener::Options options;
     for (const ContextItemType type : _playerContextMenuItems)
         if (auto option = MakeOption(type)) options.Add(*option);

@@ -168,7 +168,6 @@ static void WriteAndSend(std::function<void(std::string)> send) {
 }
 
 void ShareableReplayBehaviour::ShowShareContextMenu() {
-    if (_shareContextMenuOpener->IsMenuOpened()) return _shareContextMenuOpener->Hide();
     const int32_t battleId = _replayBehaviour->Desc().BattleId;
     const auto shareWithRegion = [battleId](std::string text) {
         (void)PlayerActions::SharedReplay(std::move(text), battleId);

@@ -216,6 +216,7 @@ void BezierCurveController::StopScrollingState() {
 
 /// While the player drags the items, they follow the latest press, without jumping to its position.
 void BezierCurveController::OnAnyControlDown(ControlHandle control) {
+    if (!control) return;
     _slidingLastPos = control->Touch.ScreenPosition;
     _currentControl = std::move(control);
 }
