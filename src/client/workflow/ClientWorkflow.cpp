@@ -35,7 +35,6 @@
 #include "services/voice/VivoxVoiceManager.h"
 #include "ui/boards/IMessageBoardEvents.h"
 #include "ui/boards/UIMessageBoard.h"
-#include "ui/devices/CursorController.h"
 #include "ui/devices/JoystickInputController.h"
 #include "ui/diagnostics/IDeveloperMenu.h"
 #include "ui/manager/UIManager.h"
@@ -52,7 +51,6 @@ Task<> ClientWorkflow::HandlePreloadedState() {
     using BX::Network::Engine::MPLogFilter;
     if (!MPLogFilter::Inited()) co_await MPLogFilter::CreateInstanceAsync();
     BX::Network::MPLogger::SetFilter(base::Ref(&MPLogFilter::Instance()));
-    if (!CursorController::Inited()) co_await CursorController::CreateInstanceAsync();
     if (BX::Core::SingletonManual<IExpansionFiles>::Instance())
         co_await ObbDownloader::DownloadAsync();
     else
@@ -184,7 +182,6 @@ Task<> ClientWorkflow::DisposeClientAsync() {
     LoginResources = nullptr;
     DelayedController::FreeInstance();
     co_await EndSafely(LocalNotificationManager::DisposeInstanceAsync());
-    co_await EndSafely(CursorController::DisposeInstanceAsync());
     Profile::FreeInstance();
     co_await EndSafely(MemoryManager::DisposeInstanceAsync());
     AotLog::Information("DisposeClientAsync Finished 1");

@@ -71,6 +71,7 @@ static void LaunchServers() {
 Task<> LauncherClient::HandleLaunch() {
     co_await ZR_Client::AdMobBridge::InitAsync();
     co_await ZRAppsFlyer::CreateInstanceAsync();
+    co_await CursorController::CreateInstanceAsync(); // survives restarts, since it knows the player's device
     if (!co_await AskForPrivacyPolicyAsync()) {
         BX::Analytics::Client::CrashReporter::ApplicationQuit(); // ends the program with the next frame
         co_await m_end.Task();
@@ -91,14 +92,13 @@ static void ShowPrivacyPolicy() {
 }
 
 /// Asks for consent to the use of the player's data, unless it has been given on this device. The message supports
-/// keyboards and gamepads like all later ones. The objects that read these devices are normally created with the
-/// screens, so this function creates them. The CursorController stays, since it knows the player's device.
+/// keyboards and gamepads like all later ones. The object that reads these devices is normally created with the
+/// screens, so this function creates a temporary one.
 Duskel::Async::Task<bool> LauncherClient::AskForPrivacyPolicyAsync() {
     auto& account = Profile::Instance().AuthenticationSettings;
     if (account.IsPrivacyPolicyAccepted || !engine::Application::HasWindow())
         co_return true; // without a window, nobody can answer
     TrackEvent(ZRAppsFlyerEvents::EulaShown);
-    co_await CursorController::CreateInstanceAsync();
     co_await JoystickInputController::CreateInstanceAsync();
     const Duskel::Async::TaskCompletionSource<bool> answer;
     const auto withClick = [this](auto action) {

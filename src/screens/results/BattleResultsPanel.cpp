@@ -334,7 +334,7 @@ void BattleResultsPanel::ShowShipLevelLimit() {
 }
 
 bool BattleResultsPanel::IsBattleRewardEmpty(const BattleRewardDesc& reward) {
-    return reward.Gold == 0 && reward.Silver == 0 && reward.Materials.empty() && reward.Runes.empty();
+    return reward.Gold == 0 && reward.Silver == 0 && reward.Materials.empty() && SumOf(reward.Runes) == 0;
 }
 bool BattleResultsPanel::IsRewardEmpty(const Reward& reward) {
     return IsBattleRewardEmpty(reward.BattleReward) && IsBattleRewardEmpty(reward.RaidReward.BattleReward);

@@ -76,7 +76,7 @@ TEST_F(BusyTest, ATrainingBattleCountsEvenIfTheConnectionIsLost) {
     RunFor(0.5);
     MainManager::Instance()->Session()->SetSessionState(BattleSessionState::BattleFinished);
     Workflow().LoadVillageAfterTutorial();
-    RunUntil([] { return !CursorController::Inited(); }); // the game restarts
+    RunUntil([] { return !UIManager::Inited(); }); // the game restarts
     RestoreServerKey();
     RunUntil([&] { return AnswerNextBoard(), ClientProgram::IsVillageShown(); }, 3000);
     WaitUntilStable();

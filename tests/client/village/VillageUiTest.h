@@ -105,7 +105,7 @@ struct VillageUiTest : TestTime, GameUiTest {
     /// Waits until the game has started, and sets the servers' private key again: the servers run in the game's
     /// process, so the game may have replaced this key with its own.
     void RestoreServerKey() {
-        RunUntil([] { return CursorController::Inited(); }); // by then, the game has set its keys
+        RunUntil([] { return QualityManager::Inited(); }); // by then, the game has set its keys
         ZR_Core::ZRCryptoUtils::SetPasswordPrivateKey(Servers->Content.PasswordPrivateKey);
     }
     void Restart() { SkipOfflineTime({}); }

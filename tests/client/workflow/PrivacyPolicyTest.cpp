@@ -6,6 +6,7 @@
 #include "engine/Offscreen.h"
 #include "engine/input/Input.h"
 #include "ui/boards/UIMessageBoardReduced.h"
+#include "ui/devices/CursorController.h"
 
 #include <gtest/gtest.h>
 
@@ -58,6 +59,11 @@ TEST_F(PrivacyPolicyTest, TheGameConnectsIfThePlayerAcceptsThePolicy) {
     Press(0);
     Program.StepUntil([this] { return Server.HasConnection(); });
     EXPECT_FALSE(Profile::Instance().AuthenticationSettings.IsAutoRegistrationSkipped);
+
+    ZRApplication::BeginRestart(); // for example, to change the language
+    Program.StepUntil([] { return !ZRApplication::Launched(); });
+    Program.WaitUntilLaunched();
+    EXPECT_EQ(CursorController::Instance().LastInputType(), CursorController::InputType::Touch);
 }
 
 TEST_F(PrivacyPolicyTest, PlayersWithAVillageGetNoNewOne) {

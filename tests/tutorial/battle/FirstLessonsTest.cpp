@@ -248,8 +248,8 @@ TEST_F(InterruptedLessonsTest, TheConnectionBreaksAndTheBattleContinues) {
         MultiPlayerManager::Instance().DisconnectFromHost();
         FollowLessonUntil([] { return !TutorialManager::Instance().CurrentScreen(); });
         RunUntil([this] { // a board explains why the player must log in again, unless the game restarts first
-            if (CursorController::Inited() && ShownScreen() == "Disconnected") AnswerNextBoard();
-            return !CursorController::Inited();
+            if (UIManager::Inited() && ShownScreen() == "Disconnected") AnswerNextBoard();
+            return !UIManager::Inited();
         });
         LogInAgain();
         ASSERT_EQ(GetCurrentScreen(), 2);

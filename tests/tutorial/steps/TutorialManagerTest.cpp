@@ -77,7 +77,7 @@ TEST_F(TutorialManagerTest, ABattleContinuesWithoutTheVillageHost) {
     RunFor(0.5);
     ASSERT_TRUE(GetTutorialManager().CurrentScreen());
     FollowArrowsUntil([] { return !GetTutorialManager().CurrentScreen(); });
-    RunUntil([] { return !CursorController::Inited(); }); // the game restarts
+    RunUntil([] { return !UIManager::Inited(); }); // the game restarts
     EnterVillage();
     EXPECT_EQ(GetNextScreen(), 2);
     EXPECT_EQ(Silver(), silverBefore + 300);

@@ -314,8 +314,8 @@ void HUDMessagesController::OnLootCollected(Character& collector, LootObject& lo
     const auto args = base::Make<HUDMessageWithResourceIconArgs>();
     args->GoldCount = loot.GoldCount;
     args->SilverCount = loot.SilverCount;
-    for (const auto& material : loot.Materials) args->MaterialCount += material.Count;
-    for (const auto& rune : loot.Runes) args->RuneCount += rune.Count;
+    args->MaterialCount = SumOf(loot.Materials);
+    args->RuneCount = SumOf(loot.Runes);
     ShowAchievement(Type::PlayerCollectedCoins, collector, 0, args);
 }
 
@@ -396,11 +396,6 @@ HUDMessagesController::GoodsOf(const ZR_Core::Rob::LootRobbingEvent& loot, int32
         const bool* found = availability.Find(int32_t(building));
         return !found || *found;
     };
-    const auto countOf = [](const auto& stacks) {
-        int32_t count = 0;
-        for (const auto& stack : stacks) count += stack.Count;
-        return count;
-    };
     BXDictionary<RobbedGoodType, RobbedGoodAmount> goods;
     const auto add = [&](RobbedGoodType type, int32_t count, int32_t bonus) {
         goods.Add(type, {count - bonus, bonus});
@@ -408,9 +403,9 @@ HUDMessagesController::GoodsOf(const ZR_Core::Rob::LootRobbingEvent& loot, int32
     if (loot.SilverCount != 0) add(RobbedGoodType::Silver, loot.SilverCount, loot.ExtraCardSilverCount);
     if (loot.GoldCount != 0) add(RobbedGoodType::Gold, loot.GoldCount, loot.ExtraCardGoldCount);
     if (!loot.Materials.empty() && isAvailable(VillageBuildingType::Smithy))
-        add(RobbedGoodType::Materials, countOf(loot.Materials), loot.ExtraCardMaterialCount);
-    if (countOf(loot.Runes) != 0 && isAvailable(VillageBuildingType::Shrine)) // the stacks can be empty
-        add(RobbedGoodType::Runes, countOf(loot.Runes), loot.ExtraCardRuneCount);
+        add(RobbedGoodType::Materials, SumOf(loot.Materials), loot.ExtraCardMaterialCount);
+    if (SumOf(loot.Runes) != 0 && isAvailable(VillageBuildingType::Shrine)) // the stacks can be empty
+        add(RobbedGoodType::Runes, SumOf(loot.Runes), loot.ExtraCardRuneCount);
     return goods;
 }
 
