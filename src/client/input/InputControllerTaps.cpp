@@ -117,21 +117,24 @@ void InputController::ActivateMove(Vector2f screenPoint) {
     const LayerMask layers{(LockInteract ? 0 : InteractLayerMask().Bits) | (LockMove ? 0 : MoveLayerMask().Bits)};
     auto hits = engine::Physics::CastRayAll({ray.Origin, ray.Direction, 1000, layers});
     // Between the camera and the character, walls and houses are hidden, and the edge of the arena is invisible. Taps
-    // go through them, and through the wide zones around doors, gates and fires.
-    constexpr float MaxHeight = 4.5f; // metres; the zones of ships and loot are lower, and always count
+    // go through them.
     const Vector3f from = m_player->Position();
-    const auto distance = [&](Vector3f to) { return std::hypot(to.X - ray.Origin.X, to.Z - ray.Origin.Z); };
+    const auto isBetween = [&](const engine::RayHit& hit) {
+        return hit.Distance < Vector3f::Distance(ray.Origin, from);
+    };
     hits.RemoveAll([&](const engine::RayHit& hit) {
-        const bool isZone = hit.Collider->IsTrigger();
-        const engine::Bounds box = hit.Collider->Box();
-        return (isZone ? box.Size().Y > MaxHeight : IsIn(hit, LayerMask::Of({"Location", "Controller"}))) &&
-               distance(isZone ? box.Center : hit.Point) < distance(from);
+        return isBetween(hit) && IsIn(hit, LayerMask::Of({"Location", "Controller"}));
     });
     // Objects behind the first solid one don't count.
     const auto solid = std::ranges::find_if(hits, IsSolid);
     if (solid != hits.end()) hits.RemoveRange(int32_t(solid - hits.begin()) + 1, int32_t(hits.end() - solid) - 1);
     if (hits.empty()) return;
     const engine::RayHit farthest = hits[hits.Count() - 1];
+    // There, the wide spheres around doors, fires and other objects only count if the tapped point is inside.
+    hits.RemoveAll([&](const engine::RayHit& hit) {
+        return isBetween(hit) && dynamic_cast<const engine::SphereCollider*>(hit.Collider.Get()) &&
+               !hit.Collider->Box().Contains(farthest.Point);
+    });
     // Characters come before objects, and those near the player's character come first.
     std::ranges::stable_sort(hits, {}, [&](const engine::RayHit& hit) {
         return IsLockCollider(hit) ? (hit.Point - from).sqrMagnitude() : std::numeric_limits<float>::max();

@@ -101,6 +101,15 @@ TEST_F(BattlefieldClicksTest, LeadToABarredGateAndOpenItWithAKey) {
     }
 }
 
+TEST_F(BattlefieldClicksTest, LeadToADoorBetweenTheCameraAndTheHero) {
+    const auto& house = *GameProgram().BattleController()->RobBuildingController->RobBuildings()[0];
+    const Vector3f door = house.Desc->WayPointPosition(), inwards = house.Desc->WayPointRotation() * Vector3f::forward;
+    const Vector3f along = Vector3f::Cross(inwards, Vector3f::up), hero = OnGround(door - inwards * 2 + along * 4);
+    PlaceHero(hero, hero + along);
+    Click(door + inwards * 1.4f + Vector3f::up);
+    EXPECT_TRUE(RunUntil(5, [] { return Hero().StateIsRobbing(); }));
+}
+
 TEST_F(BattlefieldClicksTest, LeadToAShipOnlyWhereItIsPressed) {
     const BattleController& battle = *GameProgram().BattleController();
     const Drakar& ship = *battle.DrakarManager->GetEnemyDrakars(Hero().TeamUID())[0];
