@@ -58,7 +58,7 @@ bool ContextMenuOpenerBase::Create(const std::function<void(ContextMenuBase&)>& 
 }
 
 void ContextMenuOpenerBase::OnAnyControlDown(const engine::Handle<BX::Core::Engine::UILegacy::Control>& control) {
-    if (!IsMenuOpened() || control == m_currentContextMenu->Control()) return;
+    if (!IsMenuOpened() || (control && control == m_currentContextMenu->Control())) return;
     Hide();
     if (control && control == Control()) control->Release(); // otherwise, the click would open the menu again
 }

@@ -8,6 +8,7 @@ using engine::CallLog;
 using testing::ElementsAre;
 using testing::IsEmpty;
 using ZR_Client::UI::ContextMenu::ContextButton;
+using ZR_Client::UI::ContextMenu::ContextMenuOpenerBase;
 
 struct ContextMenuTest : ScreenTest, ITimeController {
     ContextMenuTest() {
@@ -16,7 +17,9 @@ struct ContextMenuTest : ScreenTest, ITimeController {
             "m_buttonPath": "templates/ui/context/option", "m_layerName": "UI", "m_cameraName": "UICamera",
             "m_verticalAnchorSide": "Auto", "m_holder": "@)";
         Show("", MakeWidget("friend", "kit/button", {-600, 300}, opener + R"(friend" })") +
-                     MakeWidget("rival", "kit/button", {600, -300}, opener + R"(rival" })"));
+                     MakeWidget("rival", "kit/button", {600, -300}, opener + R"(rival" })") +
+                     MakeWidget("hint", "kit/button", {600, 300}, R"({ "type": "ContextMenuElasticTextOpener",
+                         "m_menuPath": "templates/ui/context/text", "m_cameraName": "UICamera", "m_holder": "@hint" })"));
         for (const char* name : {"friend", "rival"})
             FindOpener(name).Provider = [this, name = std::string(name)] {
                 return BXList<ContextButtonSettings>{
@@ -44,10 +47,16 @@ TEST_F(ContextMenuTest, OneMenuIsOpenAtATime) {
     EXPECT_TRUE(FindOpener("rival").IsMenuOpened());
     Tap("rival");
     EXPECT_FALSE(FindOpener("rival").IsMenuOpened());
-    Tap("friend");
-    engine::Input::Current().Report(engine::FingerDown{1, {1, 1}});
-    Tick();
-    EXPECT_FALSE(FindOpener("friend").IsMenuOpened()) << "a press next to all widgets closes it too";
+    for (const char* name : {"friend", "hint"}) {
+        Tap(name);
+        const auto& opener = GetComponent<ContextMenuOpenerBase>(name);
+        EXPECT_TRUE(opener.IsMenuOpened());
+        engine::Input::Current().Report(engine::FingerDown{1, {1, 1}});
+        Tick();
+        engine::Input::Current().Report(engine::FingerUp{1});
+        Tick();
+        EXPECT_FALSE(opener.IsMenuOpened()) << name << ": a press next to all widgets closes it too";
+    }
     EXPECT_THAT(Errors, IsEmpty());
 }
 
