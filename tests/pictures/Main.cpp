@@ -347,7 +347,10 @@ private:
             Input().SetRobbing(*door);
         } else if (name == "fire") {
             const auto ship = GameProgram().BattleController()->DrakarManager->GetEnemyDrakars(hero.TeamUID())[0];
-            ship->EventStartBleeding.SafeInvoke(*ship); // it burns
+            PunchInfo torch;
+            torch.m_bleedingPower = 100;
+            torch.m_bleedingTime = 5;
+            ship->TakeHit(torch); // it burns
             PlaceHero(ship->Position() + Vector3f::forward * 13, ship->Position());
         } else if (name == "beach") {
             const auto ship = GameProgram().BattleController()->DrakarManager->GetEnemyDrakars(hero.TeamUID())[0];

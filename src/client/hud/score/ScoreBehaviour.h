@@ -29,8 +29,8 @@ private:
 };
 
 /// The score of a battle, at the top of the screen: the valor of both teams, the number of their living heroes, the
-/// ships that they have burned, warnings about torches, and which team has Thor's hammer. In arenas with control points,
-/// the owners of these points are shown instead of ships and torches.
+/// ships that they have burned, warnings about torches, and which team has Thor's hammer. In arenas with control
+/// points, the owners of these points are shown instead of ships and torches.
 ///
 /// ScoreBehaviour.cpp implements valor and ships, and ScoreAlerts.cpp torches, the hammer and living heroes.
 class ScoreBehaviour final : public UIBehaviourBase {
