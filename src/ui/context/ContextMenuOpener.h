@@ -62,7 +62,7 @@ private:
     std::string m_sortingLayer = "Default";
     int32_t m_orderInLayer = 0;
     bool m_useControlForShow = true;    // a click on the widget opens the menu
-    bool m_useAnyControlForHide = true; // pressing any other control closes it
+    bool m_useAnyControlForHide = true; // any press outside the menu closes it
 
     engine::Handle<ContextMenuBase> m_currentContextMenu;
     [[clang::no_destroy]] static inline engine::Handle<ContextMenuBase> s_openMenu; // of any opener

@@ -63,7 +63,6 @@ protected:
     void DeregisterTask(ISceneObject& sceneObject);
 
     const SessionInfoPlayer& LocalSessionInfoPlayer() const { return _session.GetLocalPlayerSessionInfo(); }
-    bool IsLocal(const Character& character) const;
 
     BattleController& _battleController;
     BattleSessionBase& _session;

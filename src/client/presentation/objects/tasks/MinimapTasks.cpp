@@ -27,10 +27,6 @@ void MinimapTaskBase::StopTask() {
     while (!m_sceneObjects.empty()) DeregisterTask(*m_sceneObjects.Last());
 }
 
-bool MinimapTaskBase::IsLocal(const Character& character) const {
-    return character.AccountID() == LocalSessionInfoPlayer().AccountID;
-}
-
 /// Marks the object for the player.
 void MinimapTaskBase::RegisterTask(ISceneObject& sceneObject) {
     m_sceneObjects.Add(&sceneObject);
@@ -54,27 +50,26 @@ void MinimapTaskBase::StopSceneObjectCollection(const Handler<ISceneObject&>& ad
 namespace {
 
 /// Does something for each object of a type, while the object is registered and the task runs.
-template <class T, class TObject> struct TrackedObjects : ViewRegistrySubscriber<TObject> {
-    void Start(ObjectManager<TObject>& registry, std::function<void(T&, ViewSubscriptions&)> subscribe,
-               std::function<void(T&)> onRemoved = {}) {
-        ViewRegistrySubscriber<TObject>::Start(
+template <class T> struct TrackedInteractives : ViewRegistrySubscriber<InteractiveObject> {
+    void Start(ObjectManager<InteractiveObject>& registry, std::function<void(T&, ViewSubscriptions&)> subscribe,
+               std::function<void(T&)> onRemoved) {
+        ViewRegistrySubscriber::Start(
             registry,
-            [subscribe](TObject& object, ViewSubscriptions& subscriptions) {
+            [subscribe](InteractiveObject& object, ViewSubscriptions& subscriptions) {
                 if (auto* const typedObject = dynamic_cast<T*>(&object)) subscribe(*typedObject, subscriptions);
             },
-            [onRemoved](TObject& object) {
-                auto* const typedObject = dynamic_cast<T*>(&object);
-                if (typedObject && onRemoved) onRemoved(*typedObject);
+            [onRemoved](InteractiveObject& object) {
+                if (auto* const typedObject = dynamic_cast<T*>(&object)) onRemoved(*typedObject);
             });
     }
 };
-template <class T> using TrackedInteractives = TrackedObjects<T, InteractiveObject>;
 
 struct TorchTask : MinimapTaskBase {
     using MinimapTaskBase::MinimapTaskBase;
     bool HasPlayerTorch() const {
-        return _battleController.CharacterManager->Humans().Exists(
-            [&](const auto& human) { return !human->Dead() && IsLocal(*human) && human->HasTorch(); });
+        return _battleController.CharacterManager->Humans().Exists([&](const auto& human) {
+            return !human->Dead() && human->AccountID() == LocalSessionInfoPlayer().AccountID && human->HasTorch();
+        });
     }
 };
 
