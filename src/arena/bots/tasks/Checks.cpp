@@ -69,8 +69,7 @@ CHECK(IsTargetInteractable, TargetAs<InteractiveObject>() &&
 CHECK(IsTargetInteractionOnCooldown, CooldownOf(Target().Get()) > 0)
 
 static bool IsBurnable(const ITarget* target) {
-    if (const auto* drakar = dynamic_cast<const Drakar*>(target))
-        return !drakar->IsDestroyed && !drakar->HealthController->IsBleeding(); // burning ships "bleed"
+    if (const auto* drakar = dynamic_cast<const Drakar*>(target)) return !drakar->IsDestroyed && !drakar->IsOnFire();
     const auto* fireplace = dynamic_cast<const Fireplace*>(target);
     return fireplace && !fireplace->IsBurning;
 }

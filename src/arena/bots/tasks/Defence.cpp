@@ -67,8 +67,7 @@ private:
         float range = enemy.HasTorch() ? _alarmRange.Get() : std::min(_alarmRange.Get(), ThrowDistance());
         for (const auto& ship : Battle().DrakarManager->Objects) {
             const float distance = Vector3f::Distance(ship->Position(), enemy.Position());
-            if (ship->TeamType != Character().TeamUID() || distance >= range || ship->IsDestroyed ||
-                ship->HealthController->IsBleeding()) // on fire
+            if (ship->TeamType != Character().TeamUID() || distance >= range || ship->IsDestroyed || ship->IsOnFire())
                 continue;
             nearest = ship.Get();
             range = distance;

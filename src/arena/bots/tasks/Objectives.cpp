@@ -179,10 +179,7 @@ private:
 };
 DESCRIBE(ShouldBurnFireplace, Base<CharacterConditional>, _targetFireplaceId, _maxRange)
 
-/// A ship that "bleeds" is already on fire.
-static bool IsWorthATorch(const Drakar& drakar) {
-    return !drakar.IsDestroyed && !drakar.HealthController->IsBleeding();
-}
+static bool IsWorthATorch(const Drakar& drakar) { return !drakar.IsDestroyed && !drakar.IsOnFire(); }
 
 struct ShouldBurnDrakkar final : ObjectiveConditional {
     SharedInt::Field _targetDrakkarId{{{}, Nothing}};
@@ -209,8 +206,7 @@ struct HasBetterDrakkarTarget final : ObjectiveConditional {
     void OnTreeComplete() override { _targetDrakkarId.Set(Nothing); }
     TreeStatus OnUpdate() override {
         const auto* current = TargetAs<Drakar>();
-        if (!current || current->HealthController->IsBleeding() || Character().StateIsThrowing() ||
-            !current->IsUnderAttack())
+        if (!current || current->IsOnFire() || Character().StateIsThrowing() || !current->IsUnderAttack())
             return TreeStatus::Failure;
         const auto* better = Battle().DrakarManager->Objects.Find([&](const auto& drakar) {
             return drakar->TeamType != Character().TeamUID() && IsWorthATorch(*drakar) && !drakar->IsUnderAttack();
@@ -366,8 +362,7 @@ private:
             return human->IsValid() && human->Alive && Master() != human &&
                    HasAnyFlag(human->Detected(), bot.TeamUID());
         if (!bot.StateController().IsRunToTarget || !target.IsPossibleToInteractBy(bot)) return false;
-        if (const auto* drakar = dynamic_cast<const Drakar*>(&target))
-            return HasTorch() && !drakar->HealthController->IsBleeding();
+        if (const auto* drakar = dynamic_cast<const Drakar*>(&target)) return HasTorch() && !drakar->IsOnFire();
         if (dynamic_cast<const LootObject*>(&target) || dynamic_cast<const Grail*>(&target)) return target.IsValid();
         return dynamic_cast<const RobDoorTarget*>(&target) || dynamic_cast<const Fireplace*>(&target);
     }

@@ -170,7 +170,7 @@ void ButtonActionBehaviour::UpdateThrowFire() {
     if (!hasTorch) return;
     const float radius = m_player->CharacterController->radius();
     const auto rank = [&](const DrakarRenderer& ship) { // burning ships come last: they need no more torches
-        return std::pair(ship.Drakar()->HealthController->IsBleeding(),
+        return std::pair(ship.Drakar()->IsOnFire(),
                          (ship.GetObject().Position() - m_player->Position()).sqrMagnitude());
     };
     engine::Handle<DrakarRenderer> chosen;

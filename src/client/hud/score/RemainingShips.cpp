@@ -12,10 +12,8 @@ void RemainingShips::Tick() {
     const auto& manager = *Battle().DrakarManager;
     const auto ships = _isEnemy ? manager.GetEnemyDrakars(LocalTeam()) : manager.GetTeamDrakars(LocalTeam());
     const bool isOver = IsAnyFinish(Session().SessionState()); // only this saves a burning ship
-    const auto intact = std::ranges::count_if(ships, [&](const auto& ship) {
-        const HealthController& health = *ship->HealthController;
-        return !ship->IsDestroyed && (isOver || (health.IsFull() && !health.IsBleeding()));
-    });
+    const auto intact = std::ranges::count_if(
+        ships, [&](const auto& ship) { return !ship->IsDestroyed && (isOver || !ship->IsOnFire()); });
     for (int32_t i = 0; i < _ships.Count(); i++) {
         _ships[i]->GetObject().SetActive(i < ships.Count());
         _ships[i]->Sprite = i < intact ? _afloat : _burned;

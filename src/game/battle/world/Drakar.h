@@ -122,6 +122,8 @@ public:
     bool CanRespawn() const;
     int32_t AliveCharacterCount() const;
     void AddEffectToCharacter(CharacterHuman& human);
+    /// Only fire hurts a ship, and it burns until it is destroyed. Players who join late only see the damage.
+    bool IsOnFire() const { return HealthController->IsBleeding() || !HealthController->IsFull(); }
     /// True while a torch is being thrown at it.
     bool IsUnderAttack() const { return !m_torchAttackers.empty(); }
 
