@@ -64,6 +64,18 @@ template <class T> struct TrackedInteractives : ViewRegistrySubscriber<Interacti
     }
 };
 
+/// Marks all usable objects of a type.
+template <class T> struct InteractivesTask : MinimapTaskBase {
+    using MinimapTaskBase::MinimapTaskBase;
+    void OnStart() override {
+        m_objects.Start(
+            *_battleController.InteractivObjectManager, [this](T& object, ViewSubscriptions&) { RegisterTask(object); },
+            [this](T& object) { DeregisterTask(object); });
+    }
+    void OnStop() override { m_objects.Stop(); }
+    TrackedInteractives<T> m_objects;
+};
+
 struct TorchTask : MinimapTaskBase {
     using MinimapTaskBase::MinimapTaskBase;
     bool HasPlayerTorch() const {
@@ -153,17 +165,9 @@ struct FindKeyTask final : MinimapTaskBase {
     BXDictionary<base::Ptr<RobBuilding>, base::Ref<RobDoorTarget>> _robDoorTargets;
 };
 
-struct OpenKeygateTask final : MinimapTaskBase {
-    using MinimapTaskBase::MinimapTaskBase;
+struct OpenKeygateTask final : InteractivesTask<KeyGate> {
+    using InteractivesTask::InteractivesTask;
     bool IsFinished() const override { return IsKeygateOpen(_battleController); }
-    void OnStart() override {
-        m_gates.Start(
-            *_battleController.InteractivObjectManager,
-            [this](KeyGate& gate, ViewSubscriptions&) { RegisterTask(gate); },
-            [this](KeyGate& gate) { DeregisterTask(gate); });
-    }
-    void OnStop() override { m_gates.Stop(); }
-    TrackedInteractives<KeyGate> m_gates;
 };
 
 // ---- Ships
@@ -241,17 +245,9 @@ struct WaitSpawnThorHammer final : MinimapTaskBase {
     base::Ref<ThorHammerTimer> m_timer; // null unless the task is running
 };
 
-struct PickUpThorHammer final : MinimapTaskBase {
-    using MinimapTaskBase::MinimapTaskBase;
+struct PickUpThorHammer final : InteractivesTask<ThorHammer> {
+    using InteractivesTask::InteractivesTask;
     bool IsFinished() const override { return !IsHammerOnGround(_battleController); }
-    void OnStart() override {
-        m_hammers.Start(
-            *_battleController.InteractivObjectManager,
-            [this](ThorHammer& hammer, ViewSubscriptions&) { RegisterTask(hammer); },
-            [this](ThorHammer& hammer) { DeregisterTask(hammer); });
-    }
-    void OnStop() override { m_hammers.Stop(); }
-    TrackedInteractives<ThorHammer> m_hammers;
 };
 
 /// The player defends an ally who bears the hammer, or strikes down an enemy who does.
